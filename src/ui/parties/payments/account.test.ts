@@ -4,37 +4,59 @@ import { partyForm } from "#testing/books.ts";
 import { partyPayment, saleOrder } from "#testing/vouchers.ts";
 import { doubtAbout, moneyOnAccount } from "./account.ts";
 
-test("a payment without a bill is doubted where it makes a balance grow, or where nothing was owed", async () => {
+async function setUp() {
   const { api } = await createTestBackend();
   vi.stubGlobal("api", api);
-  const addParty = async (name: string, opening_balance = 0) =>
-    dataOf(await api.saveParty({ ...partyForm(name), opening_balance }));
-  const [asha, mill, newcomer] = [await addParty("Asha"), await addParty("Mill"), await addParty("Newcomer")];
+  const addParty = async (name: string, changes: { type?: "supplier"; opening_balance?: number } = {}) =>
+    dataOf(await api.saveParty({ ...partyForm(name), ...changes }));
   const pay = async (type: "payment_in" | "payment_out", { id }: { id: number }, amount: number) =>
     dataOf(await api.createPaymentParty({ ...partyPayment(id, amount), type }));
+  const buy = async (party: { id: number; name: string }, paid_amount = 0) => {
+    const order = saleOrder({ type: "purchase_invoice", voucher_number: "MM/1", party, paid_amount });
+    return dataOf(await api.saveSalesOrder({ saleOrder: order }));
+  };
+  return { api, addParty, pay, buy };
+}
+
+test("a payment without a bill is doubted where it makes a balance grow, or where a bill had the same one", async () => {
+  const { api, addParty, pay, buy } = await setUp();
+  const [asha, mill] = [await addParty("Asha"), await addParty("Mill", { type: "supplier" })];
 
   await api.saveSalesOrder({ saleOrder: saleOrder({ party: asha }) });
-  expect(await doubtAbout(asha.id, "payment_out")).toEqual({ balance: 1000, isAdvance: false });
-  expect(await doubtAbout(asha.id, "payment_in")).toBeNull();
-  expect(await doubtAbout(newcomer.id, "payment_out"), "a first advance").toBeNull();
+  expect(await doubtAbout(asha.id, "payment_out", 500)).toEqual({ balance: 1000, isAdvance: false });
+  expect(await doubtAbout(asha.id, "payment_in", 500)).toBeNull();
+  expect(await doubtAbout(mill.id, "payment_out", 500), "a first advance").toBeNull();
 
-  const purchase = saleOrder({ type: "purchase_invoice", voucher_number: "MM/1", party: mill });
-  const { id } = dataOf(await api.saveSalesOrder({ saleOrder: purchase }));
-  expect(await doubtAbout(mill.id, "payment_in")).toEqual({ balance: -1000, isAdvance: false });
-  expect(await doubtAbout(mill.id, "payment_out")).toBeNull();
+  const { id } = await buy(mill);
+  expect(await doubtAbout(mill.id, "payment_in", 1000)).toEqual({ balance: -1000, isAdvance: false });
+  expect(await doubtAbout(mill.id, "payment_out", 1000)).toBeNull();
   await api.createPayment({ id, paid_amount: 1000, mode: "cash", reference_number: "" });
-  expect(await doubtAbout(mill.id, "payment_out"), "paid with its bill").toEqual({ balance: 0, isAdvance: true });
-  expect(await moneyOnAccount(mill.id, "payment_out")).toBe(0);
+  expect(await doubtAbout(mill.id, "payment_out", 1000), "paid with its bill").toEqual({ balance: 0, isAdvance: true });
+  expect(await doubtAbout(mill.id, "payment_out", 700), "an advance").toBeNull();
+
+  // Whoever pays in advance each week is not asked each week.
+  const regular = await addParty("Regular");
+  for (const _ of ["one week", "the next"]) {
+    await pay("payment_in", regular, 300);
+    expect(await doubtAbout(regular.id, "payment_in", 300)).toBeNull();
+  }
+  await pay("payment_in", asha, 1000);
+  expect(await doubtAbout(asha.id, "payment_out", 500), "the wrong key").toEqual({ balance: 0, isAdvance: true });
+});
+
+test("money on account may have been for a bill that is paid now, unless it was there before or has its room", async () => {
+  const { addParty, pay, buy } = await setUp();
+  const mill = await addParty("Mill", { type: "supplier" });
   await pay("payment_out", mill, 1000);
-  expect(await doubtAbout(mill.id, "payment_out")).toEqual({ balance: 1000, isAdvance: true });
   expect(await moneyOnAccount(mill.id, "payment_out")).toBe(1000);
+  await buy(mill, 1000);
+  expect(await moneyOnAccount(mill.id, "payment_out"), "a deposit").toBe(0);
 
   // What was owed from before the first bill is no money on account once it is paid, nor is the odd rupee.
-  const regular = await addParty("Regular", 700);
+  const regular = await addParty("Regular", { opening_balance: 700 });
   await pay("payment_in", regular, 705);
   expect(await moneyOnAccount(regular.id, "payment_in")).toBe(0);
-  expect(await doubtAbout(regular.id, "payment_in")).toBeNull();
   await pay("payment_in", regular, 300);
   expect(await moneyOnAccount(regular.id, "payment_in")).toBe(305);
-  expect(await doubtAbout(regular.id, "payment_in")).toEqual({ balance: -305, isAdvance: true });
+  expect(await moneyOnAccount(regular.id, "payment_in", 300), "the rest beside an advance").toBe(0);
 });

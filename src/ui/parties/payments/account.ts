@@ -1,5 +1,7 @@
 import type { PaymentType } from "#shared/documents/voucherTypes.ts";
-import { subtractMoney, toNumber } from "#shared/values/money.ts";
+import type { PaymentGraph } from "#shared/records/index.ts";
+import { addDays, type StoredDate, today, toLocalTime } from "#shared/time/dates.ts";
+import { type Amount, subtractMoney, sumMoney, toNumber, toPaise } from "#shared/values/money.ts";
 import { api, dataOf } from "#ui/core/bridge.ts";
 
 /** In rupees: less than this is change left over from a round payment, and tells nothing. */
@@ -15,10 +17,46 @@ async function unusedMoney(partyId: number, type: PaymentType): Promise<number> 
   return subtractMoney(advanced, Math.max(0, isOut ? -opening : opening));
 }
 
-/** The money on the party's account that may have been for a bill which is paid now; 0 when there is none. */
-export async function moneyOnAccount(partyId: number, type: PaymentType): Promise<number> {
+const timeOf = (date: StoredDate) => toLocalTime(date)?.valueOf() ?? 0;
+
+/** Whether a payment was recorded for a bill that was there. An advance is older than the bill that it is ticked for. */
+const isForBill = ({ created_at, voucher_payment }: PaymentGraph) =>
+  voucher_payment.some(({ voucher }) => voucher && timeOf(voucher.created_at) <= timeOf(created_at));
+
+/**
+ * What went out to a supplier since a bill of theirs was last paid: a deposit, or the change of a round payment, was there
+ * then already.
+ */
+async function newMoney(partyId: number): Promise<number> {
+  const payments = await dataOf(api.getPayment({ partyId, type: "payment_out" }));
+  const lastPaid = Math.max(0, ...payments.filter(isForBill).map(({ created_at }) => timeOf(created_at)));
+  const unused = payments.filter((payment) => payment.voucher_payment.length === 0);
+  return sumMoney(unused.filter(({ created_at }) => timeOf(created_at) > lastPaid).map(({ amount }) => amount));
+}
+
+/**
+ * The money on the party's account that may have been for a bill which is paid now; 0 when there is none. What the payment
+ * leaves open on the bill is left to an advance.
+ */
+export async function moneyOnAccount(partyId: number, type: PaymentType, leftOpen = 0): Promise<number> {
   const unused = await unusedMoney(partyId, type);
-  return unused < LEAST_ON_ACCOUNT ? 0 : unused;
+  if (subtractMoney(unused, leftOpen) < LEAST_ON_ACCOUNT) return 0;
+  const recent = type === "payment_out" ? Math.min(unused, await newMoney(partyId)) : unused;
+  return recent < LEAST_ON_ACCOUNT ? 0 : recent;
+}
+
+/** In days: how far back a bank statement reaches that is entered line by line. */
+const STATEMENT_AGE = 60;
+
+/**
+ * Customers pay in advance every day, and suppliers are paid before they bring the bill. An advance is in doubt if it goes out
+ * to a customer, or if a bill has been paid with the same amount: that may be this payment.
+ */
+async function isAdvanceDoubtful(partyId: number, type: PaymentType, amount: Amount): Promise<boolean> {
+  if (type === "payment_out" && (await dataOf(api.getPartyById(partyId))).type === "customer") return true;
+  const days = { startDate: addDays(today(), -STATEMENT_AGE), endDate: today() };
+  const payments = await dataOf(api.getPayment({ partyId, type, ...days }));
+  return payments.some((payment) => toPaise(payment.amount) === toPaise(amount) && isForBill(payment));
 }
 
 export interface DoubtfulPayment {
@@ -28,18 +66,11 @@ export interface DoubtfulPayment {
   isAdvance: boolean;
 }
 
-/**
- * Whether a payment that settles no bill is hardly meant in this direction: it goes out to a party that owes, or comes in
- * from one that is owed. One that goes out while nothing is owed has mostly been entered with its bill. A party's very
- * first payment cannot have been, and customers pay in advance every day.
- */
-export async function doubtAbout(partyId: number, type: PaymentType): Promise<DoubtfulPayment | null> {
+/** Whether a payment that settles no bill is hardly meant: it goes out to a party that owes, or comes in from one owed. */
+export async function doubtAbout(partyId: number, type: PaymentType, amount: Amount): Promise<DoubtfulPayment | null> {
   const balance = await dataOf(api.getPartyBalance(partyId));
   const ahead = type === "payment_out" ? balance : -balance;
-  if (ahead < (type === "payment_out" ? 0 : LEAST_ON_ACCOUNT)) return null;
-  if (balance === 0) {
-    const earlier = await dataOf(api.getPayment({ partyId, page: { offset: 0, limit: 1 } }));
-    return earlier.length > 0 ? { balance, isAdvance: true } : null;
-  }
-  return { balance, isAdvance: ahead <= (await unusedMoney(partyId, type)) };
+  if (ahead < 0) return null;
+  const isAdvance = subtractMoney(ahead, await unusedMoney(partyId, type)) < LEAST_ON_ACCOUNT;
+  return isAdvance && !(await isAdvanceDoubtful(partyId, type, amount)) ? null : { balance, isAdvance };
 }

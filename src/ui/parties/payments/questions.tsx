@@ -16,7 +16,7 @@ const directions = {
 
 /** For a payment that settles no bill. False when the user finds that it went the other way, or is there already. */
 export async function confirmDirection(partyId: number, type: PaymentType, amount: Amount): Promise<boolean> {
-  const doubt = isWalkIn({ id: partyId }) ? null : await doubtAbout(partyId, type);
+  const doubt = isWalkIn({ id: partyId }) ? null : await doubtAbout(partyId, type, amount);
   if (!doubt) return true;
   const { title, message } = directions[type];
   const paid = type === "payment_out" ? toNumber(amount) : -toNumber(amount);
@@ -44,10 +44,17 @@ export async function confirmDirection(partyId: number, type: PaymentType, amoun
   });
 }
 
-/** For a bill that is paid now. False when the user finds that the money on the party's account was for it. */
-export async function confirmPaidOnce(partyId: number | null | undefined, type: PaymentType): Promise<boolean> {
+/**
+ * For a bill that is paid now, of which `leftOpen` remains. False when the user finds that the money on the party's account
+ * was for it.
+ */
+export async function confirmPaidOnce(
+  partyId: number | null | undefined,
+  type: PaymentType,
+  leftOpen: number,
+): Promise<boolean> {
   // Whoever walks in has no account, and a new party has nothing on it.
-  const onAccount = !partyId || isWalkIn({ id: partyId }) ? 0 : await moneyOnAccount(partyId, type);
+  const onAccount = !partyId || isWalkIn({ id: partyId }) ? 0 : await moneyOnAccount(partyId, type, leftOpen);
   if (onAccount === 0) return true;
   return confirm({
     title: "Paid once more?",

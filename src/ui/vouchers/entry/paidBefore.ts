@@ -10,5 +10,6 @@ import { billTotals } from "../sale/totals.ts";
 export async function confirmPayment({ bill, opened }: EnteredVoucher): Promise<boolean> {
   const { side, settledBy } = voucherRules[bill.type];
   const isNewSale = !opened && side === "sales" && settledBy === "payment_in";
-  return isNewSale || billTotals(bill).receivedNow === 0 || confirmPaidOnce(bill.party?.id, settledBy);
+  const { receivedNow, balance } = billTotals(bill);
+  return isNewSale || receivedNow === 0 || confirmPaidOnce(bill.party?.id, settledBy, balance);
 }

@@ -3,6 +3,7 @@ import { IconPlus } from "@tabler/icons-react";
 import { type ReactNode, useState } from "react";
 import type { PaymentType } from "#shared/documents/voucherTypes.ts";
 import type { VoucherGraph } from "#shared/records/index.ts";
+import { subtractMoney } from "#shared/values/money.ts";
 import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { MetricCard, SummaryStrip } from "#ui/core/kit/figures/MetricCard.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
@@ -29,8 +30,9 @@ export function PaymentsDialog(props: PaymentsDialogProps) {
   const [isAdding, setAdding] = useState(false);
 
   async function add(payment: NewPayment) {
-    const isPayable = payment.amount > 0 && payment.amount <= balance;
-    if (isPayable && !(await confirmPaidOnce(partyId, paidBy))) return;
+    const leftOpen = subtractMoney(balance, payment.amount);
+    const isPayable = payment.amount > 0 && leftOpen >= 0;
+    if (isPayable && !(await confirmPaidOnce(partyId, paidBy, leftOpen))) return;
     await onAdd(payment);
     setAdding(false);
   }
