@@ -1,7 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { createTestBackend, dataOf } from "#testing/backend.ts";
 import { partyForm } from "#testing/books.ts";
-import { saleOrder } from "#testing/vouchers.ts";
+import { orderLine, saleOrder } from "#testing/vouchers.ts";
 import { type Bill, type BillRules, newBill } from "../sale/bill.ts";
 import { typedCartItem } from "../sale/cartItems.ts";
 import { addItem } from "../sale/lines.ts";
@@ -32,8 +32,9 @@ test("a purchase without the supplier's number is known by its amount, unless th
   const { api } = await createTestBackend();
   vi.stubGlobal("api", api);
   const mill = dataOf(await api.saveParty({ ...partyForm("Mill"), type: "supplier" }));
-  const save = (voucher_number: string, day: string) => {
-    const bill = { party: mill, voucher_number, voucher_date: `${day}T06:00:00.000Z` };
+  const save = (voucher_number: string, day: string, item_price = 1000) => {
+    const items = [orderLine({ item_price })];
+    const bill = { party: mill, items, voucher_number, voucher_date: `${day}T06:00:00.000Z` };
     return api.saveSalesOrder({ saleOrder: saleOrder({ type: "purchase_invoice", ...bill }) });
   };
   dataOf(await save("PI/CS2605041", "2026-05-04"));
@@ -50,4 +51,9 @@ test("a purchase without the supplier's number is known by its amount, unless th
   expect(await entered("MM/881", "2026-06-21"), "both have their own").toBe(false);
   dataOf(await save("PI/CS2605052", "2026-05-05"));
   expect(await entered("PI/CS2605063", "2026-05-06"), "daily").toBe(false);
+
+  for (let day = 10; day < 20; day++) dataOf(await save(`PI/${day}`, `2026-09-${day}`, 500 + day));
+  dataOf(await save("PI/20", "2026-09-20"));
+  expect(await entered("PI/21", "2026-09-20"), "two people, one paper").toBe(true);
+  expect(await entered("PI/21", "2026-09-21"), "by chance, among many").toBe(false);
 });

@@ -2,7 +2,7 @@ import { unpackRows } from "#shared/bridge/packedRows.ts";
 import { documentPrefixes } from "#shared/documents/prefixes.ts";
 import { isNumberedByParty } from "#shared/documents/voucherTypes.ts";
 import { isWalkIn } from "#shared/records/parties.ts";
-import { financialYearOf, nowTimestamp, toLocalTime } from "#shared/time/dates.ts";
+import { financialYearOf, localDay, nowTimestamp, toLocalTime } from "#shared/time/dates.ts";
 import type { PeriodBounds } from "#shared/time/periods.ts";
 import { matchKey } from "#shared/values/identifiers.ts";
 import { toPaise } from "#shared/values/money.ts";
@@ -31,6 +31,9 @@ export async function hasNamesake(bill: Bill): Promise<boolean> {
 const lacksSuppliersNumber = ({ voucher_number }: Pick<Bill, "voucher_number">) =>
   !voucher_number.trim() || voucher_number.startsWith(`${documentPrefixes.purchase_invoice}/`);
 
+/** In the month before. Where a supplier comes more often, two purchases come to the same total by chance. */
+const FEW_PURCHASES = 10;
+
 /**
  * Whether another purchase of the same amount lies less than a month off, and one of the two lacks the supplier's number:
  * goods come with a slip, and the bill follows. Where there are several, the supplier always brings the same.
@@ -41,8 +44,10 @@ export async function hasTwin(bill: Bill): Promise<boolean> {
   const startDate = date.subtract(1, "month").add(1, "day").format("YYYY-MM-DD");
   const endDate = date.add(1, "month").subtract(1, "day").format("YYYY-MM-DD");
   const total = toPaise(billTotals(bill).payable);
-  const twins = (await othersOf(bill, { startDate, endDate })).filter((other) => toPaise(other.grand_total) === total);
-  return twins.length === 1 && [bill, ...twins].some(lacksSuppliersNumber);
+  const others = await othersOf(bill, { startDate, endDate });
+  const [twin, ...more] = others.filter((other) => toPaise(other.grand_total) === total);
+  if (!twin || more.length > 0 || ![bill, twin].some(lacksSuppliersNumber)) return false;
+  return others.length <= FEW_PURCHASES || localDay(twin.voucher_date) === date.format("YYYY-MM-DD");
 }
 
 const confirmAnew = (question: { message: string }) =>
