@@ -35,7 +35,7 @@ export async function confirmInvoice(job: ServiceJob, usual?: { message: string 
           </Text>
         )}
         {translate(
-          "This step makes the job's own invoice. If there is nothing more to pay, delete that one afterwards.",
+          "This step makes the job's own invoice. If there is nothing more to pay, delete that one after the delivery.",
         )}
       </>
     ),
