@@ -1,7 +1,8 @@
 import { Text } from "@mantine/core";
-import type { ServiceJob, VoucherGraph } from "#shared/records/index.ts";
+import type { ServiceConsumable, ServiceJob, VoucherGraph } from "#shared/records/index.ts";
 import { localDay, today } from "#shared/time/dates.ts";
 import { isFlagOn } from "#shared/values/flags.ts";
+import { toNumber } from "#shared/values/money.ts";
 import { api, dataOf } from "#ui/core/bridge.ts";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 import { translate } from "#ui/i18n/index.ts";
@@ -17,11 +18,22 @@ async function billedByHand(job: ServiceJob): Promise<VoucherGraph[]> {
   );
 }
 
+/** Whether the job's invoice would charge for a repair under warranty. A service for such repairs costs nothing. */
+async function chargesForWarranty(job: ServiceJob, consumables: readonly ServiceConsumable[]): Promise<boolean> {
+  if (!isFlagOn(job.in_warranty)) return false;
+  const service = await api.getProductById(job.product_id);
+  return consumables.length > 0 || !service.success || toNumber(service.data.sale_price) > 0;
+}
+
 /** Asks before a step that makes the job's invoice. Some steps ask anyhow, with the `usual` text. */
-export async function confirmInvoice(job: ServiceJob, usual?: { message: string }): Promise<boolean> {
+export async function confirmInvoice(
+  job: ServiceJob,
+  consumables: readonly ServiceConsumable[],
+  usual?: { message: string },
+): Promise<boolean> {
   const question = { title: "Generate Invoice", confirmLabel: "Yes", cancelLabel: "No" };
   const billed = await billedByHand(job);
-  const isInWarranty = isFlagOn(job.in_warranty);
+  const isInWarranty = await chargesForWarranty(job, consumables);
   if (billed.length === 0 && !isInWarranty) return !usual || confirm({ ...question, ...usual });
   return confirm({
     ...question,

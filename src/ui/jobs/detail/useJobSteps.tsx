@@ -11,6 +11,7 @@ import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { changeServiceStatus, deleteJob, generateInvoice, setDeliveryDate, shownJob } from "../store.ts";
 import { ConfirmDeliveryModal } from "./ConfirmDeliveryModal.tsx";
 import { confirmInvoice } from "./confirmInvoice.tsx";
+import { serviceConsumables } from "./store.ts";
 
 interface Listeners {
   /** Reads the job again. That is done after a refusal too, which may come of a change made elsewhere. */
@@ -39,8 +40,10 @@ export function useJobSteps(job: LightJob, { reload, onDeleted }: Listeners) {
     });
 
   /** Whether the user means to have the job's invoice made. */
-  const mayInvoice = async (usual?: { message: string }) =>
-    confirmInvoice(await dispatch(shownJob.fetch(id)).unwrap(), usual);
+  async function mayInvoice(usual?: { message: string }) {
+    const consumables = await dispatch(serviceConsumables.fetch(id)).unwrap();
+    return confirmInvoice(await dispatch(shownJob.fetch(id)).unwrap(), consumables, usual);
+  }
 
   async function changeStatus(status: JobStatus) {
     const { makesInvoice } = jobStatusRule(status);
