@@ -172,7 +172,8 @@ test("whoever types without a look at the screen bills what was meant", async ({
   });
 
   await test.step("a payment that was forgotten", async () => {
-    await typeBlindly(page, "neem[Enter][Control+Enter]");
+    await typeBlindly(page, "neem[Enter]<404404404>[Control+Enter]");
+    await press(page, "Save anyway");
     await expect(page.getByRole("dialog", { name: "Not paid?" })).toBeVisible();
     await typeBlindly(page, "[Enter][F7][Control+Enter]");
     await expect(counter.printDialog).toBeVisible();
@@ -180,9 +181,14 @@ test("whoever types without a look at the screen bills what was meant", async ({
   });
 
   await test.step("names and codes that no goods have, a price that was looked up, and one that is missing", async () => {
-    await typeBlindly(page, "haircut[Enter]neeem[Enter]neem[Enter][F3]assm[Enter]<404404404>as<101>lamp[Enter][F5]");
+    await typeBlindly(
+      page,
+      "haircut[Enter]neeem[Enter]neem[Enter]<404>[Tab]6[Enter][Delete]assm[Enter]<404404404>as<101>lamp[Enter][F5]",
+    );
     await counter.press("Control+Enter");
-    await expect(page.getByRole("dialog")).toContainText(/Not on the bill\s*haircut, assm, 404404404, as\s*Cancel/);
+    await expect(page.getByRole("dialog")).toContainText(
+      /Not on the bill\s*haircut, 404, assm, 404404404, as\s*Cancel/,
+    );
     await press(page, "Save anyway");
     await expect(page.getByRole("dialog")).toContainText(
       /No price\?\s*The customer would get this for nothing:\s*Lamp/,

@@ -82,17 +82,29 @@ export const keepMissed =
     if (text && !dispatch(isMissed(text))) dispatch(enter(text));
   };
 
+/** For a scanned code that no goods have. A figure or a Delete behind it is not for the goods before it. */
+export const missCode =
+  (code: string): AppThunk =>
+  (dispatch) => {
+    dispatch(keepMissed(code));
+    dispatch(editCounter((counter) => changeTab(counter, counter.activeTabId, (tab) => ({ ...tab, namedKey: null }))));
+  };
+
 /** For a text that was taken back, or has found its goods after all. */
 export const forgetMissed = (text: string) =>
   editCounter((counter) =>
     changeTab(counter, counter.activeTabId, (tab) => ({ ...tab, missed: tab.missed.filter((one) => one !== text) })),
   );
 
-/** The row of the goods that were named last, or else the last one. During a save, there is none to be changed. */
-export const namedRow = (): AppThunk<HTMLElement | null> => (_, getState) => {
+/**
+ * The row of the goods that were named last, or else the last one. During a save, there is none to be changed. Undefined
+ * where the last goods are still missing.
+ */
+export const namedRow = (): AppThunk<HTMLElement | null | undefined> => (_, getState) => {
   const counter = selectCounter(getState());
   if (!counter || counter.saving) return null;
   const { bill, namedKey } = activeTab(counter);
+  if (namedKey === null) return undefined;
   const line = bill.lines.find(({ key }) => key === namedKey) ?? bill.lines.at(-1);
   return document.querySelector<HTMLElement>(`tr[data-line="${line?.key}"]`);
 };

@@ -10,8 +10,8 @@ export interface PosBillTab {
   id: string;
   bill: Bill;
   allowPriceEdit: boolean;
-  /** The line whose goods were named last. */
-  namedKey?: number;
+  /** The line whose goods were named last. Null behind a code that no goods have. */
+  namedKey?: number | null;
   /** What was typed, but named no goods. The save asks about it. */
   missed: string[];
 }

@@ -10,12 +10,20 @@ import type { PaperWidth } from "#ui/invoices/index.ts";
 import { printReceipt } from "#ui/invoices/index.ts";
 import { type Bill, billTotals, checkSale, confirmPrices, saveNewVoucher } from "#ui/vouchers/index.ts";
 import { endSave, leaveSearch, showPartyPicker, tellIfTooEarly, update } from "./actions.ts";
-import { selectCounter } from "./counterSlice.ts";
-import { activeTab } from "./tabs.ts";
+import { type PosBillTab, selectCounter } from "./counterSlice.ts";
+import { activeTab, changeTab } from "./tabs.ts";
 
-const confirmWithout = (missed: string[]) =>
-  // What was typed is not translated.
-  confirm({ title: "Not on the bill", message: [missed.join(", ")], confirmLabel: "Save anyway", danger: true });
+/** Asks about what is not on the bill, though not again once that is meant. */
+const confirmWithout =
+  ({ id, missed }: PosBillTab): AppThunk<Promise<boolean>> =>
+  async (dispatch) => {
+    if (missed.length === 0) return true;
+    // What was typed is not translated.
+    const message = [missed.join(", ")];
+    const isMeant = await confirm({ title: "Not on the bill", message, confirmLabel: "Save anyway", danger: true });
+    if (isMeant) dispatch(update((counter) => changeTab(counter, id, (tab) => ({ ...tab, missed: [] }))));
+    return isMeant;
+  };
 
 /** Saves the active bill with `save` and starts the next. Answers null when the bill stays, with the reason above it. */
 export const submitBill =
@@ -31,14 +39,15 @@ export const submitBill =
       const counter = selectCounter(getState());
       // The screen may have been left and opened again meanwhile, here and below.
       if (counter?.activeTabId !== id) return null;
-      const { bill, missed } = activeTab(counter);
+      const tab = activeTab(counter);
+      const { bill } = tab;
       let saved: Saved | null = null;
       try {
         requireTakenTexts();
         // A party picker that is opened from now on is for the next bill.
         dispatch(showPartyPicker(false));
-        const isComplete = missed.length === 0 || (await confirmWithout(missed));
-        if (isComplete && (await confirmPrices({ bill }))) saved = await dispatch(save(bill));
+        if ((await dispatch(confirmWithout(tab))) && (await confirmPrices({ bill })))
+          saved = await dispatch(save(bill));
       } catch (error) {
         const message = errorMessage(error);
         // Whoever does not look would put the next customer's goods on the bill. An empty one has no goods to lose.

@@ -14,7 +14,7 @@ import { translate } from "#ui/i18n/index.ts";
 import type { PaperWidth } from "#ui/invoices/index.ts";
 import { ThermalPrintDialog } from "#ui/invoices/index.ts";
 import { listPath, useScanner } from "#ui/vouchers/index.ts";
-import { dismissError, isBillStarted, keepMissed, namedRow, pickProduct, undoKeys } from "../engine/actions.ts";
+import { dismissError, isBillStarted, missCode, namedRow, pickProduct, undoKeys } from "../engine/actions.ts";
 import { PosEngine, type PosView } from "../engine/PosEngine.tsx";
 import { saveAndPrint, saveInvoice } from "../engine/save.ts";
 import { activeIndex, activeTab } from "../engine/tabs.ts";
@@ -128,7 +128,11 @@ function PosKeyboardShell(view: PosView) {
       setPreviewed(null);
       ringUp(product, isLate);
     },
-    miss: (code) => dispatch(keepMissed(code)),
+    miss(code) {
+      dispatch(missCode(code));
+      // The row of the last goods has the keyboard, and would take the figure that is typed for the missing ones.
+      if (document.activeElement?.matches("[data-line]")) focusProductSearch();
+    },
   });
   usePosHotkeys(counter, saveAndPreview, uncover);
   useFullScreen();

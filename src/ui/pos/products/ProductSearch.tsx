@@ -176,7 +176,7 @@ export const ProductSearch = memo(function ProductSearch({ goods, placeholder, o
     const product = (typed || chosen !== undefined) && entered(goods.data, value, chosen);
     if (product) flushSync(() => pick(product));
     const row = dispatch(namedRow());
-    if (!typed && !row) return;
+    if (!typed && row === null) return;
     event.preventDefault();
     if (typed && !product) miss(typed);
     else focusCell(row);

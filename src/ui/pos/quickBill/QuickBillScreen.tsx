@@ -16,7 +16,7 @@ import {
   changeTabs,
   dismissError,
   keepingTexts,
-  keepMissed,
+  missCode,
   openTab,
   pickProduct,
   undoKeys,
@@ -83,7 +83,7 @@ function QuickBillShell({ counter, bill, totals }: PosView) {
       add(product);
       if (!isLate) emptyProductSearch();
     },
-    miss: (code) => dispatch(keepMissed(code)),
+    miss: (code) => dispatch(missCode(code)),
   });
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the bill after a saved one is a reason to go back to the search
