@@ -309,6 +309,9 @@ test("a touch sale and a quick bill", async ({ page, api, server }) => {
   await test.step("touch", async () => {
     const touch = new TouchCounterPage(page);
     await touch.open();
+    await typeBlindly(page, "[F2]nobody[Enter]te[Escape]");
+    await expect(page.getByRole("combobox", { name: "Search customer" })).toHaveValue("nobody");
+    await touch.press("Escape");
     await page.keyboard.type("soap n");
     await press(page, "Neem soap");
     // The second text fits the carry bag as well.

@@ -62,8 +62,11 @@ export function ProductShelf({ goods, lines }: { goods: Query<Goods>; lines: Bil
         value={typed}
         onChange={(text) => (text ? setTyped(text) : clear())}
         onKeyDown={(event) => {
-          if (event.key === "Escape") clear();
-          else if (chordOf(event) === "Enter") takeTyped(event.currentTarget);
+          if (event.key === "Escape" && typed) {
+            clear();
+            // Elsewhere, the key would put away what was typed for the customer.
+            event.stopPropagation();
+          } else if (chordOf(event) === "Enter") takeTyped(event.currentTarget);
         }}
         onBlur={() => missed.leave(typed)}
       />
