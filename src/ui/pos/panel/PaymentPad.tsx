@@ -75,25 +75,26 @@ const QuickCash = memo(function QuickCash() {
   );
 });
 
-const ModeButtons = memo(function ModeButtons({ mode }: { mode: PaymentMode | null }) {
+interface ModeButtonProps {
+  mode: (typeof posPaymentModes)[number];
+  isLit: boolean;
+}
+
+/** Each is drawn by itself: with every save, the light of one goes out. */
+const ModeButton = memo(function ModeButton({ mode: { code, label, shortcut }, isLit }: ModeButtonProps) {
   const edit = useEdit();
   return (
-    <SimpleGrid cols={3} spacing={4}>
-      {posPaymentModes.map(({ code, label, shortcut }) => (
-        <Button
-          key={code}
-          px={0}
-          variant={code === mode ? "filled" : "default"}
-          aria-pressed={code === mode}
-          onClick={() => edit((held) => startCapture(held, code))}
-        >
-          {translate(label)}
-          <Text span fz={11} ml={6} opacity={code === mode ? 1 : 0.7}>
-            {shortcut}
-          </Text>
-        </Button>
-      ))}
-    </SimpleGrid>
+    <Button
+      px={0}
+      variant={isLit ? "filled" : "default"}
+      aria-pressed={isLit}
+      onClick={() => edit((held) => startCapture(held, code))}
+    >
+      {translate(label)}
+      <Text span fz={11} ml={6} opacity={isLit ? 1 : 0.7}>
+        {shortcut}
+      </Text>
+    </Button>
   );
 });
 
@@ -196,7 +197,11 @@ export function PaymentPad(view: PosView) {
   return (
     <>
       {/* A mode that was lit before its payment is taken would look like one. */}
-      <ModeButtons mode={isTaken ? bill.payment.mode : null} />
+      <SimpleGrid cols={3} spacing={4}>
+        {posPaymentModes.map((mode) => (
+          <ModeButton key={mode.code} mode={mode} isLit={isTaken && mode.code === bill.payment.mode} />
+        ))}
+      </SimpleGrid>
       <Checkbox
         label={translate("Amount Received")}
         checked={bill.markAsPaid || (totals.payable > 0 && totals.balance <= 0)}
