@@ -317,7 +317,12 @@ test("a new customer, a number and terms of one's own, and a customer who moves"
   await form.pressSave();
   await press(page.getByRole("dialog", { name: "GST return filed?" }), "Save anyway");
   await expect(form.number).toBeHidden();
-  expect(await storedVoucher(page, "OWN/7")).toMatchObject({ place_of_supply: 27, cgst_total: 0, grand_total: 131 });
+  const corrected = await storedVoucher(page, "OWN/7");
+  expect(corrected).toMatchObject({ place_of_supply: 27, cgst_total: 0, grand_total: 131 });
+  // Whether the return of its month is filed has been said.
+  await form.openEdit(corrected);
+  await form.cell(0, "Qty").fill("2");
+  await form.save();
 
   const day = today();
   await clock.moveTo(`${day}T23:50`);

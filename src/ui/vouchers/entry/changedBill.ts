@@ -1,10 +1,10 @@
 import { localDay } from "#shared/time/dates.ts";
 import { toPaise } from "#shared/values/money.ts";
-import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
+import { confirm, confirmOnceADay } from "#ui/core/kit/dialogs/confirm.tsx";
 import { familyOf } from "../families.ts";
 import { type Bill, type EnteredVoucher, filledLines } from "../sale/bill.ts";
 import { billTotals } from "../sale/totals.ts";
-import { confirmFiled, isInFiledReturn } from "../view/filedReturn.ts";
+import { filedQuestion, isInFiledReturn } from "../view/filedReturn.ts";
 import { billAsOpened } from "./saveEdit.ts";
 
 const goodsOf = (bill: Bill) =>
@@ -47,5 +47,9 @@ export function changesReturn({ bill, rules, opened }: EnteredVoucher): boolean 
   return before?.said !== after?.said && [before, after].some((report) => report && isInFiledReturn(report));
 }
 
-export const confirmReturn = async (entered: EnteredVoucher): Promise<boolean> =>
-  !changesReturn(entered) || confirmFiled({ confirmLabel: "Save anyway" });
+/** Whoever corrects a month's bills before they file its return knows that it is not filed, and says so once. */
+export async function confirmReturn(entered: EnteredVoucher, tenantId: number | undefined): Promise<boolean> {
+  if (!changesReturn(entered)) return true;
+  const months = [entered.opened, entered.bill].map((bill) => localDay(bill?.voucher_date).slice(0, 7));
+  return confirmOnceADay(`return ${tenantId} ${months}`, { ...filedQuestion, confirmLabel: "Save anyway" });
+}

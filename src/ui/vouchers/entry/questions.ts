@@ -1,3 +1,4 @@
+import { selectTenantId } from "#ui/core/session/selectors.ts";
 import type { AppThunk } from "#ui/core/store/store.ts";
 import { checkSale } from "../sale/actions.ts";
 import type { EnteredVoucher } from "../sale/bill.ts";
@@ -12,7 +13,7 @@ import { confirmPrices } from "./unpriced.tsx";
  * What is asked before a voucher is saved. A question answers false when the user turns back. It interrupts everybody, so it
  * comes only where the voucher is hardly ever meant, says what would happen, and has Enter on Cancel.
  */
-const questions: ((entered: EnteredVoucher) => Promise<boolean>)[] = [
+const questions: ((entered: EnteredVoucher, tenantId: number | undefined) => Promise<boolean>)[] = [
   confirmCreditNote,
   confirmReuse,
   confirmReturn,
@@ -25,8 +26,9 @@ const questions: ((entered: EnteredVoucher) => Promise<boolean>)[] = [
 /** Whether the user means what is on the form. What it lacks is thrown first. */
 export const confirmVoucher =
   (entered: EnteredVoucher): AppThunk<Promise<boolean>> =>
-  async (dispatch) => {
+  async (dispatch, getState) => {
     dispatch(checkSale(entered.bill));
-    for (const confirms of questions) if (!(await confirms(entered))) return false;
+    const tenantId = selectTenantId(getState());
+    for (const confirms of questions) if (!(await confirms(entered, tenantId))) return false;
     return true;
   };

@@ -1,7 +1,6 @@
 import { type VoucherType, voucherRules } from "#shared/documents/voucherTypes.ts";
 import { type StoredDate, toLocalTime } from "#shared/time/dates.ts";
 import { type Amount, toPaise } from "#shared/values/money.ts";
-import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 
 /** A month's sales are reported by this day of the next month. */
 const LAST_DAY_OF_RETURN = 11;
@@ -15,11 +14,9 @@ export function isInFiledReturn(voucher: { type: VoucherType; voucher_date: stri
   return side === "sales" && turnover !== 0 && toPaise(voucher.tax_total) > 0 && isReported(voucher.voucher_date);
 }
 
-export const confirmFiled = ({ confirmLabel }: { confirmLabel: string }) =>
-  confirm({
-    title: "GST return filed?",
-    message:
-      "The GST return for this bill's month was due on the 11th, and no later one will have the change. If it has been filed, keep the bill as it is, and enter a credit note of today.",
-    confirmLabel,
-    danger: true,
-  });
+export const filedQuestion = {
+  title: "GST return filed?",
+  message:
+    "The GST return for this bill's month was due on the 11th, and no later one will have the change. If it has been filed, keep the bill as it is, and enter a credit note of today.",
+  danger: true,
+};

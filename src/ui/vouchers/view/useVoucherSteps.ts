@@ -8,7 +8,7 @@ import { selectIsGstEnabled } from "#ui/core/settings/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { editPath } from "../families.ts";
 import { deleteVoucher } from "./actions.ts";
-import { confirmFiled, isInFiledReturn } from "./filedReturn.ts";
+import { filedQuestion, isInFiledReturn } from "./filedReturn.ts";
 import { deleteRefusal, editRefusal, losesGst } from "./guards.ts";
 import { deleteServiceInvoice } from "./serviceInvoices.ts";
 
@@ -38,7 +38,8 @@ export function useVoucherSteps(voucher: VoucherGraph) {
     const refusal = deleteRefusal(voucher);
     if (refusal) throw new Error(refusal.message);
     const changesReturn = isGstEnabled && isInFiledReturn(voucher);
-    if (!(await (changesReturn ? confirmFiled({ confirmLabel: "Yes, Delete" }) : confirmDelete()))) return;
+    const question = { ...filedQuestion, confirmLabel: "Yes, Delete" };
+    if (!(await (changesReturn ? confirm(question) : confirmDelete()))) return;
     if (isFlagOn(voucher.is_service)) await dispatch(deleteServiceInvoice(voucher.id)).unwrap();
     else await dispatch(deleteVoucher(voucher.id)).unwrap();
     notify.success("Voucher deleted successfully");

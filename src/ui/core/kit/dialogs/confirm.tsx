@@ -1,6 +1,7 @@
 import { Button, Group, Text, Tooltip } from "@mantine/core";
 import { IconInfoCircle } from "@tabler/icons-react";
 import type { KeyboardEvent, ReactNode } from "react";
+import { today } from "#shared/time/dates.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { Dialog } from "./Dialog.tsx";
 import { openDialog } from "./openDialog.tsx";
@@ -55,6 +56,16 @@ export function ask({ title, message, confirmLabel, cancelLabel = "Cancel", dang
 
 /** Resolves with true when the user confirms. */
 export const confirm = async (question: Question) => (await ask(question)) === true;
+
+const agreed = new Set<string>();
+
+/** For an answer that holds beyond the record on show: once confirmed, `subject` is not asked about again on that day. */
+export async function confirmOnceADay(subject: string, question: Question): Promise<boolean> {
+  const key = `${today()} ${subject}`;
+  const isMeant = agreed.has(key) || (await confirm(question));
+  if (isMeant) agreed.add(key);
+  return isMeant;
+}
 
 /** The note says what else would go. */
 export const confirmDelete = (note = "") =>
