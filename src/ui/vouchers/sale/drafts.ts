@@ -3,6 +3,7 @@ import type { VoucherType } from "#shared/documents/voucherTypes.ts";
 import type { PaymentIntent } from "#shared/records/index.ts";
 import { isFlagOn } from "#shared/values/flags.ts";
 import { isRecord } from "#shared/values/json.ts";
+import { toPaise } from "#shared/values/money.ts";
 import { api, logError } from "#ui/core/bridge.ts";
 import { ask } from "#ui/core/kit/dialogs/confirm.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
@@ -113,7 +114,10 @@ type PaymentFields = Pick<Bill, "payment" | "markAsPaid" | "unresolvedPayment">;
  */
 export async function settlePayment(bill: Bill): Promise<Partial<PaymentFields> | null> {
   const { unresolvedPayment: earlier, payment } = bill;
-  const isSame = earlier?.reference_number === payment.reference_number && earlier.mode === payment.mode;
+  // Of a bill that is marked as paid, the amount follows its goods.
+  const isSameAmount = bill.markAsPaid || toPaise(payment.amount) === toPaise(earlier?.amount);
+  const isSame =
+    isSameAmount && earlier?.reference_number === payment.reference_number && earlier.mode === payment.mode;
   const settled = { unresolvedPayment: null };
   if (!isSame || billTotals(bill).receivedNow === 0) return settled;
   const isMade = await ask({

@@ -295,7 +295,7 @@ describe("what is saved", () => {
     const resumed = await dispatch(findDraft("sales_invoice"));
     expect(resumed).toMatchObject({ unresolvedPayment: { reference_number: "UPI-7" } });
     // Nothing is asked about a payment that another one, or none, has replaced.
-    for (const other of [{ mode: "cash" }, { reference_number: "UPI-8" }, { amount: 0 }] as const) {
+    for (const other of [{ mode: "cash" }, { reference_number: "UPI-8" }, { amount: 0 }, { amount: 20 }] as const) {
       const replaced = resumed && setPayment(resumed, other);
       expect(replaced && (await settlePayment(replaced))).toEqual({ unresolvedPayment: null });
     }
