@@ -56,4 +56,6 @@ test("a purchase without the supplier's number is known by its amount, unless th
   dataOf(await save("PI/20", "2026-09-20"));
   expect(await entered("PI/21", "2026-09-20"), "two people, one paper").toBe(true);
   expect(await entered("PI/21", "2026-09-21"), "by chance, among many").toBe(false);
+  for (const day of ["2027-01-05", "2027-02-03"]) dataOf(await save(`PI/${day}`, day));
+  expect(await entered("", "2027-03-02"), "monthly").toBe(false);
 });

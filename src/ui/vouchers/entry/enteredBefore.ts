@@ -36,18 +36,21 @@ const FEW_PURCHASES = 10;
 
 /**
  * Whether another purchase of the same amount lies less than a month off, and one of the two lacks the supplier's number:
- * goods come with a slip, and the bill follows. Where there are several, the supplier always brings the same.
+ * goods come with a slip, and the bill follows. Where a quarter has several, the supplier always brings the same.
  */
 export async function hasTwin(bill: Bill): Promise<boolean> {
   const date = toLocalTime(bill.voucher_date ?? nowTimestamp());
   if (bill.type !== "purchase_invoice" || !bill.party?.id || isWalkIn(bill.party) || !date) return false;
-  const startDate = date.subtract(1, "month").add(1, "day").format("YYYY-MM-DD");
+  const monthBefore = date.subtract(1, "month").format("YYYY-MM-DD");
+  const startDate = date.subtract(3, "month").add(1, "day").format("YYYY-MM-DD");
   const endDate = date.add(1, "month").subtract(1, "day").format("YYYY-MM-DD");
   const total = toPaise(billTotals(bill).payable);
   const others = await othersOf(bill, { startDate, endDate });
   const [twin, ...more] = others.filter((other) => toPaise(other.grand_total) === total);
   if (!twin || more.length > 0 || ![bill, twin].some(lacksSuppliersNumber)) return false;
-  return others.length <= FEW_PURCHASES || localDay(twin.voucher_date) === date.format("YYYY-MM-DD");
+  const near = others.filter(({ voucher_date }) => localDay(voucher_date) > monthBefore);
+  if (!near.includes(twin)) return false;
+  return near.length <= FEW_PURCHASES || localDay(twin.voucher_date) === date.format("YYYY-MM-DD");
 }
 
 const confirmAnew = (question: { message: string }) =>
