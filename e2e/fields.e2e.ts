@@ -469,14 +469,26 @@ test("letters and names choose what they name alone, and Enter opens the list of
     await openScreen(page, "/parties/customer");
     await press(page, "Create Customer");
     await fill(page, { "Party Name": "Asha", "Mobile Number": "9840000003" });
-    await page.getByRole("combobox", { name: "Party Type" }).focus();
-    await keyboard.press("Enter");
+    await page.getByRole("combobox", { name: "Balance Type" }).focus();
+    // The second Enter takes what is chosen already.
+    await typeBlindly(page, "[Enter][Enter][Enter]");
     await expect(options).toHaveText(["Customer", "Supplier"]);
-    for (const key of ["ArrowDown", "Enter"]) await keyboard.press(key);
-    await press(page, "Save");
+    // Of the categories, none is chosen.
+    await typeBlindly(page, "[ArrowDown][Enter][Enter][Enter]");
     await expect(page.getByRole("dialog")).toBeHidden();
     const stored = unpackRows(await dataOf(api.getPartyRows()));
     expect(stored.find(({ name }) => name === "Asha")).toMatchObject({ type: "supplier" });
+  });
+
+  await test.step("a list that may be left without a choice", async () => {
+    await openScreen(page, "/setting/user");
+    await press(page, "Invite New Staff");
+    const superior = page.getByRole("combobox", { name: "Reports To" });
+    await superior.click();
+    await expect(options).toHaveText(["Meena Raman"]);
+    await keyboard.type("mala");
+    await expect(superior).toHaveValue("");
+    await page.reload();
   });
 
   await test.step("a payment of one of two people", async () => {
@@ -491,7 +503,7 @@ test("letters and names choose what they name alone, and Enter opens the list of
     // It ends a word of an input method.
     await partyField(page).dispatchEvent("keydown", { ...enter, isComposing: true });
     await expect(partyField(page)).toBeFocused();
-    await typeBlindly(page, "[Enter]800[Enter]gpay[Enter]");
+    await typeBlindly(page, "[Enter]800[Enter]gpay[Alt+Enter]");
     await expect(options).toHaveText(["UPI", "CARD", "CASH"]);
     await typeBlindly(page, "u[Alt+Enter]");
     await expect(page.getByText("Payment created successfully")).toBeVisible();

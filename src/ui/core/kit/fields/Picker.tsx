@@ -169,7 +169,7 @@ export function Picker<Option>(props: PickerProps<Option>) {
     const marked = matches[place];
     const field = event.currentTarget;
     const chord = chordOf(event);
-    if (openAtEnter(event)) return;
+    if (!isOpen && openAtEnter(event)) return;
     // The list stays for the choice.
     if (chord === "Enter" && place === -1 && isAmbiguous) event.preventDefault();
     if (chord === "Enter" && place !== -1 && isInForm(field)) {

@@ -3,7 +3,7 @@ import { flushSync } from "react-dom";
 import { chordOf } from "../page/chords.ts";
 import { markedEntry } from "../page/useFormKeys.ts";
 import { isInForm, leadOn } from "./leadOn.ts";
-import { type ListField, noteUnnamed, openAtEnter } from "./openAtEnter.ts";
+import { isUnnamed, type ListField, noteUnnamed, openAtEnter } from "./openAtEnter.ts";
 import { type TypedEntry, typeInList } from "./typedEntry.ts";
 
 /** After a longer pause, a letter begins another word. */
@@ -17,15 +17,20 @@ function endChoice(event: KeyboardEvent<ListField>): void {
   if (openAtEnter(event) || field instanceof HTMLSelectElement) return;
   if (chordOf(event) !== "Enter" || !isInForm(field)) return;
   const isOpen = field.ariaExpanded === "true";
-  const entry = isOpen && markedEntry();
+  // What is chosen already is marked only once an arrow key was pressed.
+  const entry = isOpen && (markedEntry() ?? (field.readOnly && shownEntries().find(isChosen)));
   if (entry) flushSync(() => entry.click());
-  else if (isOpen || !field.readOnly) return;
+  else if (!field.readOnly || (isOpen && isUnnamed())) return;
   // The library would open the list again.
   event.stopPropagation();
   if (!entry && field.form) return;
   event.preventDefault();
   leadOn(field);
 }
+
+/** The cross in a list that may be left without a choice. */
+const pressCross = (field: ListField) =>
+  field.closest("[data-with-right-section]")?.querySelector<HTMLElement>("button")?.click();
 
 const isChosen = (entry: HTMLElement) =>
   entry instanceof HTMLOptionElement ? entry.selected : entry.ariaSelected === "true";
@@ -45,7 +50,7 @@ const shownEntries = () =>
 
 /**
  * Chooses an entry of a list that cannot be searched by its first letters or its figure. What no entry has changes nothing:
- * what was chosen ahead of it is back. Only `clear` can bring back a list without a choice.
+ * what was chosen ahead of it is back. `clear` brings back a list without a choice that has no cross.
  */
 export function chooseByLetter(event: KeyboardEvent<ListField>, clear?: () => void): void {
   const { timeStamp: at, currentTarget: field, key } = event;
@@ -76,6 +81,6 @@ export function chooseByLetter(event: KeyboardEvent<ListField>, clear?: () => vo
   if (entry) choose(entry);
   else if (wasClosed) toggle();
   if (place !== -1) return;
-  if (word.before === -1 && chosen !== -1) clear?.();
+  if (word.before === -1 && chosen !== -1) (clear ?? pressCross)(field);
   if (word.text) noteUnnamed();
 }

@@ -13,7 +13,7 @@ export function followEntries(): void {
   const note = (now: typeof entered) => () => {
     entered = now;
   };
-  window.addEventListener("focusin", note("nothing"), { capture: true });
+  for (const type of ["focusin", "focusout"]) window.addEventListener(type, note("nothing"), { capture: true });
   for (const type of ["input", "change"]) window.addEventListener(type, note("something"), { capture: true });
   window.addEventListener("click", ({ target }) => isEntry(target) && note("something")(), { capture: true });
 }
@@ -23,24 +23,22 @@ export function noteUnnamed(): void {
   entered = "what no entry has";
 }
 
-/** Whether that is so, and Enter must not lead on from the list. */
+/** Whether that is so, and neither Enter nor a save may go on from the list. */
 export const isUnnamed = () => entered === "what no entry has";
 
 /**
  * Has Enter open a closed list, and do nothing else, if what was typed there names no entry, or if nothing was typed and Enter
- * would save. Answers whether it did.
+ * would save. Alt+Enter saves what was not touched. Answers whether the list was opened.
  */
 export function openAtEnter(event: KeyboardEvent<ListField>): boolean {
   const field = event.currentTarget;
-  const isAsked = isUnnamed() || (entered === "nothing" && field.form !== null);
-  if (chordOf(event) !== "Enter" || field.ariaExpanded === "true" || !isAsked) return false;
+  const isAsked = chordOf(event) === "Enter" && entered === "nothing" && field.form !== null;
+  if (event.key !== "Enter" || field.ariaExpanded === "true" || !(isAsked || isUnnamed())) return false;
   event.preventDefault();
   event.stopPropagation();
-  if (!(field instanceof HTMLSelectElement)) field.click();
-  else {
-    // The browser's own lists do not tell that an entry was taken which had been chosen already.
-    entered = "something";
-    field.showPicker();
-  }
+  // Whoever closes the list again has seen it. The browser's own tell of no entry that was chosen already.
+  if (isAsked || field instanceof HTMLSelectElement) entered = "something";
+  if (field instanceof HTMLSelectElement) field.showPicker();
+  else field.click();
   return true;
 }

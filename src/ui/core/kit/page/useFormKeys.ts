@@ -1,5 +1,6 @@
 import { useWindowEvent } from "@mantine/hooks";
 import { isDialogOpen } from "../dialogs/Dialog.tsx";
+import { isUnnamed } from "../fields/openAtEnter.ts";
 
 const DROPDOWN = ".mantine-Popover-dropdown, .mantine-Menu-dropdown";
 const MARKED_ENTRY = "[data-combobox-selected]";
@@ -15,8 +16,8 @@ export function useFormKeys({ onSave, onCancel }: { onSave(): unknown; onCancel(
   function answer(event: KeyboardEvent) {
     if (event.repeat || isDialogOpen()) return;
     if (event.key === "Enter" && event.altKey) {
-      // Saving now would leave out what a list has marked.
-      if (markedEntry()) return;
+      // Saving now would leave out what a list has marked, or was asked for.
+      if (markedEntry() || isUnnamed()) return;
       event.preventDefault();
       // A row or a picker that has the focus must not take it for a plain Enter.
       event.stopPropagation();
