@@ -61,7 +61,7 @@ export default function CreateBusinessForm() {
             </Alert>
           )}
           {!isFurther && (
-            <Alert py="xs">
+            <Alert role="note" py="xs">
               {translate(
                 "If you have a business here already, it is under another mobile number. Go back, and sign in with that one.",
               )}
