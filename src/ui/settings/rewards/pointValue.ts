@@ -6,7 +6,8 @@ import { toNumber } from "#shared/values/money.ts";
 export function withExchangeRate(changes: BusinessSettings, values: BusinessSettings): BusinessSettings {
   const [points, amount] = [toNumber(values.reward_point), toNumber(values.rp_per_ruppee)];
   // Whoever means "1 point for every ₹100" easily enters that a point is worth ₹100.
-  if (isFlagOn(values.rp_enabled) && (toNumber(values.rp_rate) * amount) / points >= 50)
+  const givesBackHalf = points > 0 && (toNumber(values.rp_rate) * amount) / points >= 50;
+  if (isFlagOn(values.rp_enabled) && givesBackHalf)
     throw new Error("Customers would get back half of what they spend, or more. Check what the points are worth.");
   if (!("reward_point" in changes || "rp_per_ruppee" in changes)) return changes;
   if (values.reward_point === "" && values.rp_per_ruppee === "") return { ...changes, rp_exchange_rate: "" };
