@@ -3,6 +3,7 @@ import type { ProductType } from "#shared/records/index.ts";
 import { formatQuantity } from "#shared/values/money.ts";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
+import { advice } from "#ui/core/kit/fields/advice.tsx";
 import { besideInput } from "#ui/core/kit/fields/besideInput.tsx";
 import { FigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { scannedInput } from "#ui/core/kit/fields/scanner.ts";
@@ -15,6 +16,7 @@ import { TaxSelect } from "../../taxes/TaxSelect.tsx";
 import { useUnitOptions } from "../../units.ts";
 import { generateCode, type ProductForm, type StockAdjustment } from "./productForm.ts";
 import { StockAdjustmentDialog } from "./StockAdjustmentDialog.tsx";
+import { taxAdvice } from "./taxAdvice.ts";
 
 const confirmService = () =>
   confirm({
@@ -129,7 +131,11 @@ export function ProductPriceTaxFields({ form }: { form: ProductForm }) {
         disabled={form.values.type === "service"}
       />
       <HsnField {...form.getInputProps("hsn")} />
-      <TaxSelect label={translate("GST Tax Rate")} {...form.getInputProps("tax_code")} />
+      <TaxSelect
+        label={translate("GST Tax Rate")}
+        {...advice(taxAdvice(form.values), 2)}
+        {...form.getInputProps("tax_code")}
+      />
     </SimpleGrid>
   );
 }
