@@ -120,7 +120,7 @@ test("a barcode that a spreadsheet shows as a number, and a phone number as peop
   expect(await stored("parties")).toMatchObject([{ name: "Asha R", phone_number: "9840000001" }]);
 });
 
-test("no row changes the wrong one of two products with its code, or comes in again without its leading zeros", async () => {
+test("no row changes the wrong one of two products with its code, or last month's bill, or comes in again without its leading zeros", async () => {
   const { owner } = server;
   for (const [id, name] of ["Dal", "Urad"].entries())
     await owner.call("POST catalog/products", { id: id + 1, name, code: "D1" });
@@ -143,6 +143,12 @@ test("no row changes the wrong one of two products with its code, or comes in ag
   expect(failures).toEqual({ 1: like("voucher number: This is 0012 in") });
   const days = (await stored("vouchers")).map(({ voucher_date }) => localDay(String(voucher_date)));
   expect(days.toSorted()).toEqual(["2026-05-01", "2026-05-02", "2026-05-03"]);
+  const nextMonth = await vouchers([bill("12", "27")]);
+  expect(nextMonth.failures).toEqual({ 1: like("it is of 2026-05-02. Give the numbers of each month") });
+  const turnedRound = bill("12", "06").replace("05-06", "06-05");
+  expect((await vouchers([turnedRound])).failures).toMatchObject({ 1: like("it is of 2026-05-02") });
+  await vouchers([bill("12", "06")]);
+  expect((await vouchers([turnedRound])).failures).toEqual({});
 });
 
 test("parties bring their categories and convert the named leads; a failed one leaves nothing behind", async () => {

@@ -111,8 +111,8 @@ const voucherTerms = [
   { field: "is_paid", name: "Is paid", read: isYes },
 ] as const;
 
-/** For numbers that restart each April. */
-export const prefixAdvice = "Give the numbers of each year a prefix of their own";
+/** For numbers that restart. */
+export const prefixAdvice = (period: "month" | "year") => `Give the numbers of each ${period} a prefix of their own`;
 
 type VoucherRow = CheckedRow<"voucher">;
 
@@ -121,7 +121,11 @@ const groupedBy = (rows: VoucherRow[] = [], field: keyof VoucherRow["cells"]) =>
 
 function compareTerms(row: VoucherRow, first: VoucherRow): void {
   if (financialYearOf(row.cells.voucher_date) !== financialYearOf(first.cells.voucher_date)) {
-    addError(row, "voucher_date", `Row ${first.line} has this number in another financial year. ${prefixAdvice}`);
+    addError(
+      row,
+      "voucher_date",
+      `Row ${first.line} has this number in another financial year. ${prefixAdvice("year")}`,
+    );
     return;
   }
   for (const { field, name, read } of voucherTerms) {

@@ -10,7 +10,7 @@ import {
 import { voucherTotalColumns } from "#shared/gst/totals.ts";
 import { type CheckedRow, checkVouchers, filledIn, prefixAdvice } from "#shared/imports/rows.ts";
 import { isYes } from "#shared/imports/templates.ts";
-import { financialYearOf, localDay, nowTimestamp, today } from "#shared/time/dates.ts";
+import { daysBetween, financialYearOf, localDay, nowTimestamp, today } from "#shared/time/dates.ts";
 import { isFlagOn } from "#shared/values/flags.ts";
 import { matchKey } from "#shared/values/identifiers.ts";
 import { type Amount, roundPositiveMoney, sumMoney, toNumber, toPaise } from "#shared/values/money.ts";
@@ -113,10 +113,20 @@ function lineOf(books: Books, { line, cells }: CheckedRow<"voucher">): DraftLine
   }
 }
 
+/** From here on, a number that comes again is more likely the next month's than a date that was mended. */
+const NEXT_MONTH_DAYS = 25;
+
+/** A spreadsheet turns 2026-02-01 round to 2026-01-02, which mending the file puts right. */
+const isTurnedRound = (one: string, other: string) => one.replace(/-(\d\d)-(\d\d)$/, "-$2-$1") === other;
+
 function reasonToKeep(db: Database, stored: StoredVoucher, partyId: number, day: string): string | undefined {
   if (toNumber(stored.party_id) !== partyId) return "is another party's";
   if (financialYearOf(stored.voucher_date) !== financialYearOf(day)) {
-    return `is of another financial year. ${prefixAdvice}`;
+    return `is of another financial year. ${prefixAdvice("year")}`;
+  }
+  const storedDay = localDay(stored.voucher_date);
+  if (Math.abs(daysBetween(storedDay, day)) >= NEXT_MONTH_DAYS && !isTurnedRound(storedDay, day)) {
+    return `is of ${storedDay}. ${prefixAdvice("month")}`;
   }
   if (paidAmount(db, stored.id) > 0) return "has a payment";
   if (isFlagOn(stored.is_closed)) return "is closed";

@@ -90,7 +90,7 @@ export function ImportPanel({ target }: { target: ImportTarget }) {
         <ToolButton label="Past Imports" icon={IconHistory} onClick={() => setIsHistoryOpen(true)} />
       </Group>
       <Prerequisites kind={kind} />
-      <Instructions kind={kind} />
+      <Instructions target={target} />
 
       {kind === "membership" && !isImporting && (
         <OfferFields

@@ -6,6 +6,7 @@ import { toCsv } from "#shared/files/csv.ts";
 import type { ImportKind } from "#shared/imports/kinds.ts";
 import { downloadCsvFile } from "#ui/core/kit/download.ts";
 import { translate } from "#ui/i18n/index.ts";
+import type { ImportTarget } from "../lists.ts";
 import { panels } from "./panels.ts";
 
 const withBold = (text: string) =>
@@ -36,7 +37,7 @@ export function Prerequisites({ kind }: { kind: ImportKind }) {
 }
 
 /** The column names are never translated: the file must have them as they stand. */
-export function Instructions({ kind }: { kind: ImportKind }) {
+export function Instructions({ target: { kind, partyType } }: { target: ImportTarget }) {
   const { columns, optional, noteLabels, sample } = panels[kind];
   const downloadSample = () =>
     downloadCsvFile(toCsv([columns, ...sample.rows]), `sample_${sample.word}_import_${Date.now()}.csv`);
@@ -45,7 +46,15 @@ export function Instructions({ kind }: { kind: ImportKind }) {
     "In a spreadsheet, give dates the format **YYYY-MM-DD** and codes and numbers the format **text** before you type them, and save as **CSV UTF-8**. Row 1 is the first below the headings.",
   );
   const ofFilesSentAgain = translate("A row that is as in the last file changes nothing.");
-  const notes = [...noteLabels.map((note) => translate(note)), ofSpreadsheets, ofFilesSentAgain];
+  const ofCustomers = translate(
+    "These parties become **customers**. Bring in **suppliers** by the Import button of their own list.",
+  );
+  const notes = [
+    ...(kind === "party" && partyType !== "supplier" ? [ofCustomers] : []),
+    ...noteLabels.map((note) => translate(note)),
+    ofSpreadsheets,
+    ofFilesSentAgain,
+  ];
   return (
     <>
       <Stack gap={4}>

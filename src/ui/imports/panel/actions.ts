@@ -82,13 +82,18 @@ export const checkFile =
   async (dispatch, getState) => {
     const taxList = selectIsGstEnabled(getState()) ? selectActiveTaxList(getState()) : [];
     const readParties = () => dispatch(partyChoices.fetch()).unwrap();
+    const readProducts = async () => (await dispatch(products.fetch()).unwrap()).products;
     switch (order.kind) {
       case "product":
-        return checkProductFile(table, (await dispatch(products.fetch()).unwrap()).products, taxList);
+        return checkProductFile(table, await readProducts(), taxList);
       case "party":
         return checkParties(table, dispatch);
       case "voucher":
-        return checkVoucherFile(table, order.voucherType ?? "sales_invoice", await readParties());
+        return checkVoucherFile(table, order.voucherType ?? "sales_invoice", {
+          parties: await readParties(),
+          products: await readProducts(),
+          taxList,
+        });
       case "membership":
         return checkMembershipFile(table, order, taxList, await readParties());
       case "lead":

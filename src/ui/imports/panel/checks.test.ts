@@ -21,10 +21,12 @@ const places = ({ errors }: CheckResult) => errors.map(({ Line, Field }) => `${L
 /** A plan of ₹1,000 without its GST. */
 const gym = { package: { code: "GYM" }, plan: { code: "M", sale_price: 1180, tax_code: "GST_18", is_tax_included: 1 } };
 
+const books = { parties: [], products: [], taxList: taxes };
+
 const checks: Record<ImportKind, (table: CsvTable) => CheckResult> = {
   product: (file) => checkProductFile(file, [], taxes),
   party: (file) => checkPartyFile(file, new Set(), false),
-  voucher: (file) => checkVoucherFile(file, "sales_invoice", []),
+  voucher: (file) => checkVoucherFile(file, "sales_invoice", books),
   membership: (file) => checkMembershipFile(file, gym, taxes, []),
   lead: (file) => checkLeadFile(file, new Set(["prod a"]), new Set()),
 };
@@ -80,9 +82,10 @@ test("rows whose price, tax or party is hardly meant are counted", () => {
     "Book,B1,1,2,5",
     "Cup,,1,2,",
     "Tea,T1,1,2,0",
+    "Fridge,F1,1,2,28.00",
   ];
   const file = table("product", ...rows);
-  expect(counts(checkProductFile(file, stored, taxes))).toEqual([2, 1]);
+  expect(counts(checkProductFile(file, stored, taxes))).toEqual([2, 1, 1]);
   expect(counts(checkProductFile(file, stored, []))).toEqual([]);
 
   const members = ["1000.00", "10000", "1180"].map((price, at) => `${at},2026-04-01,A,9000000001,,,,${price}`);
@@ -94,8 +97,13 @@ test("rows whose price, tax or party is hardly meant are counted", () => {
     { name: "Mill", phone_number: "9000000001", type: "supplier" as const },
   ];
   const buyers = ["anil ,+91 90000 00001", "Mill,9000000001", "Bela,9000000002", "Chitra,9000000002"];
-  const bills = table("voucher", ...buyers.map((buyer, at) => `2026-04-01,${at + 1},${buyer},,X,1,1`));
-  expect(counts(checkVoucherFile(bills, "sales_invoice", parties))).toEqual([2]);
+  const bills = table("voucher", ...buyers.map((buyer, at) => `2026-04-01,${at + 1},${buyer},,X,1,1,0`));
+  expect(counts(checkVoucherFile(bills, "sales_invoice", { ...books, parties }))).toEqual([2]);
+
+  const goods = ["C1,Cooker,1,9,", "b1,Book,1,9,", ",Pan,1,9,18", ",Cup,1,9,", ",Lid,1,0,"];
+  const untaxed = table("voucher", ...goods.map((line, at) => `2026-04-01,${at + 1},Anil,9000000001,${line}`));
+  expect(counts(checkVoucherFile(untaxed, "purchase_invoice", { ...books, products: stored }))).toEqual([2]);
+  expect(counts(checkVoucherFile(untaxed, "purchase_invoice", { ...books, taxList: [] }))).toEqual([]);
 });
 
 test("a party with a lead's number is invalid until the conversion is allowed, and alone bars nothing", () => {
@@ -121,7 +129,7 @@ test("one bad row spoils its voucher, and the other vouchers may go", () => {
       "2024-02-29,9,a ,9000000001,,Y,1,1,,,yes",
     ),
     "sales_invoice",
-    [],
+    books,
   );
   expect(places(result)).toEqual([
     "4 voucher_date",
@@ -133,9 +141,9 @@ test("one bad row spoils its voucher, and the other vouchers may go", () => {
   expect(result).toMatchObject({ total: 6, validCount: 2, invalidCount: 4, recordCount: 1, mayProceed: true });
 
   const restarted = table("voucher", "2025-03-31,1,A,9000000001,,X,1,1", "2025-04-01,1,B,9000000002,,X,1,1");
-  expect(places(checkVoucherFile(restarted, "sales_invoice", []))).toEqual(["2 voucher_date"]);
+  expect(places(checks.voucher(restarted))).toEqual(["2 voucher_date"]);
   const bills = table("voucher", "2025-04-30,77,A,9000000001,,X,1,1", "2025-05-30,77,B,9000000002,,X,1,1");
-  expect(checkVoucherFile(bills, "purchase_invoice", [])).toMatchObject({ errors: [], recordCount: 2 });
+  expect(checkVoucherFile(bills, "purchase_invoice", books)).toMatchObject({ errors: [], recordCount: 2 });
 });
 
 test("memberships need a plan and numbers of their own", () => {

@@ -21,6 +21,7 @@ import {
   type StoredParty,
   type StoredPlan,
   type StoredProduct,
+  untaxedWarnings,
   type Warning,
 } from "./warnings.ts";
 
@@ -82,10 +83,15 @@ export function checkPartyFile(table: CsvTable, leadMobiles: Set<string>, allowL
 }
 
 /** One bad row spoils its voucher, and the other vouchers may still go. */
-export function checkVoucherFile(table: CsvTable, type: VoucherType, parties: readonly StoredParty[]): CheckResult {
+export function checkVoucherFile(
+  table: CsvTable,
+  type: VoucherType,
+  books: { parties: readonly StoredParty[]; products: readonly StoredProduct[]; taxList: readonly TaxRow[] },
+): CheckResult {
   const vouchers = checkVouchers(checkRows("voucher", table), type);
   const valid = vouchers.filter((rows) => rows.every(isValid));
-  const validCount = valid.flat().length;
+  const rows = valid.flat();
+  const validCount = rows.length;
   const invalidCount = table.rows.length - validCount;
   return {
     ...resultOf(vouchers.flat()),
@@ -93,7 +99,10 @@ export function checkVoucherFile(table: CsvTable, type: VoucherType, parties: re
     invalidCount,
     recordCount: valid.length,
     mayProceed: valid.length > 0,
-    warnings: partyWarnings(valid.flat(), parties, voucherRules[type].side === "sales" ? "customer" : "supplier"),
+    warnings: [
+      ...untaxedWarnings(rows, books.products, books.taxList),
+      ...partyWarnings(rows, books.parties, voucherRules[type].side === "sales" ? "customer" : "supplier"),
+    ],
   };
 }
 

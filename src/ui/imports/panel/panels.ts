@@ -37,7 +37,7 @@ export const panels: Record<ImportKind, PanelDefinition> = {
     columns: headersOf("product"),
     noteLabels: [
       "If the **product code** already exists, the existing product will be updated.",
-      "If **tax rate** is provided, treat the product as **with tax**.",
+      "If a **tax rate** is given, the prices **include the tax**. Add it first to prices that are without it.",
       "If **tax rate** is not provided or is **0**, treat the product as **without tax**.",
     ],
     sample: {

@@ -27,16 +27,22 @@ export type StoredParty = Pick<PartyRow, "name" | "phone_number" | "type">;
 
 const unlessNone = (warnings: Warning[]) => warnings.filter(({ count }) => count > 0);
 
-/** Finds the product that a row changes, by its code or name. */
+/** Finds the product that a row means, by its code or name. */
 function finderIn(products: readonly StoredProduct[]) {
   const byCode = new Map(products.map((product) => [matchKey(product.code), product]));
   const byName = new Map(products.map((product) => [matchKey(product.name), product]));
-  return ({ code, name }: Cells<"product">) => {
+  return ({ code, name }: Pick<Cells<"product">, "code" | "name">) => {
     const named = byName.get(matchKey(name));
     if (!filledIn(code)) return named;
     return byCode.get(matchKey(code)) ?? (filledIn(named?.code ?? "") ? undefined : named);
   };
 }
+
+const taxedCodes = (taxList: readonly TaxRow[]) =>
+  new Set<unknown>(taxList.filter(({ rate }) => rate > 0).map(({ code }) => code));
+
+/** GST has had neither since September 2025. */
+const ENDED_RATES = [12, 28];
 
 export function productWarnings(
   rows: readonly Row<"product">[],
@@ -45,9 +51,9 @@ export function productWarnings(
 ): Warning[] {
   if (taxList.length === 0) return [];
   const find = finderIn(products);
-  const taxed = new Set(taxList.filter(({ rate }) => rate > 0).map(({ code }) => code));
+  const taxed = taxedCodes(taxList);
   const isPricedWithoutTax = (product?: StoredProduct) =>
-    taxed.has(product?.tax_code ?? "") &&
+    taxed.has(product?.tax_code) &&
     !(isFlagOn(product?.is_tax_included) && isFlagOn(product?.is_tax_included_for_purchase));
   return unlessNone([
     {
@@ -58,6 +64,30 @@ export function productWarnings(
     {
       message: "New items without a tax rate will be sold without GST. Items:",
       count: rows.filter(({ cells }) => !cells.tax_rate.trim() && !find(cells)).length,
+    },
+    {
+      message: "The GST rates of 12% and 28% ended in September 2025. Enter the rates of today. Items:",
+      count: rows.filter(({ cells }) => ENDED_RATES.includes(Number(cells.tax_rate))).length,
+    },
+  ]);
+}
+
+export function untaxedWarnings(
+  rows: readonly Row<"voucher">[],
+  products: readonly StoredProduct[],
+  taxList: readonly TaxRow[],
+): Warning[] {
+  if (taxList.length === 0) return [];
+  const find = finderIn(products);
+  const taxed = taxedCodes(taxList);
+  function lacksTax({ product_code: code, product_name: name, item_price, tax_percentage }: Cells<"voucher">): boolean {
+    const product = find({ code, name });
+    return !tax_percentage.trim() && Number(item_price) > 0 && (!product || taxed.has(product.tax_code));
+  }
+  return unlessNone([
+    {
+      message: "These rows have no tax rate, and will come in without GST. Rows:",
+      count: rows.filter(({ cells }) => lacksTax(cells)).length,
     },
   ]);
 }
