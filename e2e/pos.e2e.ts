@@ -161,6 +161,11 @@ test("whoever types without a look at the screen bills what was meant", async ({
     await typeBlindly(page, "[Enter]carry[Enter]assam[Tab]2[F5]rice[Enter][Control+Enter]");
     await expect(counter.printDialog).toBeVisible();
     expect(await storedNow()).toBe("Neem soap 1, Carry bag 1, Assam tea 2, Rice 1: paid");
+    await counter.scan(SOAP);
+    await page.getByRole("switch", { name: "Enable order discount" }).check();
+    await counter.orderDiscount.fill("10");
+    await expect(counter.figure("TOTAL"), "the next discount is in ₹ too").toContainText("49.00");
+    await counter.field("Neem soap", "Quantity").press("Delete");
   });
 
   await test.step("a customer whom nobody knows", async () => {

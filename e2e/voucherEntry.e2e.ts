@@ -327,6 +327,7 @@ test("a new customer, a number and terms of one's own, and a customer who moves"
   const day = today();
   await clock.moveTo(`${day}T23:50`);
   await form.open("sales_invoice");
+  await expect(page.getByRole("checkbox", { name: "Round Off" })).toBeChecked();
   await form.chooseParty("Chitra");
   await form.addLine({ item: "Lamp", price: 10 });
   // A day that is chosen counts, also if it is the one on show.

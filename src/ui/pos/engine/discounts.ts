@@ -1,5 +1,17 @@
+import { readLocalStorageValue } from "@mantine/hooks";
+import type { DiscountType } from "#shared/records/index.ts";
 import type { Bill } from "#ui/vouchers/index.ts";
 import type { CounterScreen } from "./counterSlice.ts";
+
+const KIND_KEY = "discountKind";
+
+export const keepDiscountKind = (type: DiscountType) => localStorage.setItem(KIND_KEY, JSON.stringify(type));
+
+/** A discount to come is of the kind that was chosen last: "10" may be 10% or ₹10. */
+export const nextDiscount = () => ({
+  type: readLocalStorageValue<DiscountType>({ key: KIND_KEY, defaultValue: "rate" }),
+  value: 0,
+});
 
 export const hasLineDiscount = (bill: Bill) =>
   bill.lines.some((line) => line.item_discount > 0 || line.item_discount_amount > 0);
@@ -18,5 +30,5 @@ export function orderDiscountObstacle(bill: Bill, screen: CounterScreen): string
 
 export function switchOrderDiscount(bill: Bill, isOn: boolean): Bill {
   if (!isOn) return { ...bill, orderDiscount: null };
-  return { ...bill, discountEnabled: false, orderDiscount: bill.orderDiscount ?? { type: "rate", value: 0 } };
+  return { ...bill, discountEnabled: false, orderDiscount: bill.orderDiscount ?? nextDiscount() };
 }

@@ -1,12 +1,13 @@
 import { subtractMoney } from "#shared/values/money.ts";
 import { type Bill, billTotals, hasContent, newBill, walkInParty } from "#ui/vouchers/index.ts";
 import type { Counter, CounterScreen, PosBillTab } from "./counterSlice.ts";
+import { nextDiscount } from "./discounts.ts";
 
 export const maxOpenBills = 9;
 
 /** A tab with an empty bill. The bill has no date yet, so it is dated at the moment it is saved. */
 function freshTab(screen: CounterScreen, id: string = crypto.randomUUID()): PosBillTab {
-  const orderDiscount: Bill["orderDiscount"] = screen === "touch" ? { type: "rate", value: 0 } : null;
+  const orderDiscount = screen === "touch" ? nextDiscount() : null;
   const bill = { ...newBill("sales_invoice"), party: walkInParty, orderDiscount, isFromCounter: true };
   return { id, bill, allowPriceEdit: false, missed: [] };
 }
@@ -36,7 +37,10 @@ export function changeTab(counter: Counter, id: string, change: (tab: PosBillTab
 function activate(counter: Counter, tabs: PosBillTab[], id: string): Counter {
   const { draftId } = activeTab(counter).bill;
   const next = { ...counter, tabs, activeTabId: id, capture: null, partyPickerOpen: false, error: "" };
-  return changeTab(next, id, (tab) => ({ ...tab, bill: { ...tab.bill, draftId } }));
+  return changeTab(next, id, ({ bill, ...tab }) => {
+    const orderDiscount = bill.orderDiscount?.value === 0 ? nextDiscount() : bill.orderDiscount;
+    return { ...tab, bill: { ...bill, orderDiscount, draftId } };
+  });
 }
 
 /** Money alone begins nothing but a quick bill. */

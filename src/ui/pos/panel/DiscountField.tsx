@@ -5,6 +5,7 @@ import { selectCurrency } from "#ui/core/settings/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { discountRefusal } from "#ui/vouchers/index.ts";
+import { keepDiscountKind } from "../engine/discounts.ts";
 import { focusProductSearch } from "../keys/focus.ts";
 
 interface Discount {
@@ -56,6 +57,7 @@ export function DiscountField({ label, kindLabel, discount, base, onChange }: Di
         value={discount.type}
         onChange={({ currentTarget }) => {
           const type = currentTarget.value === "amount" ? "amount" : "rate";
+          keepDiscountKind(type);
           onChange({ type, value: discount.value });
         }}
       />

@@ -91,6 +91,11 @@ export function PosTotalPanel(view: PosView) {
             <PriceText fixed price={totals.charges} />
           </Figure>
         )}
+        {bill.isRoundedOff && (
+          <Figure label="Round Off">
+            <PriceText fixed price={totals.roundoff} />
+          </Figure>
+        )}
         {totals.memberDiscount > 0 && (
           <Text size="xs" c="green.9">
             {`${translate("Member Discount")} (${bill.memberPricing?.discount_rate}%): `}

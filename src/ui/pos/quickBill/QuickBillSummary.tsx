@@ -52,7 +52,7 @@ interface QuickBillSummaryProps extends Pick<PosView, "bill" | "totals"> {
 }
 
 export function QuickBillSummary({ bill, totals, isSaving, onEdit, onSave }: QuickBillSummaryProps) {
-  const { sums, charges, payable, receivedNow, balance } = totals;
+  const { sums, charges, roundoff, payable, receivedNow, balance } = totals;
   const mode = posPaymentModes.find(({ code }) => code === bill.payment.mode);
   return (
     <Stack gap="sm" w="max(340px, 33%)" style={{ overflowY: "auto" }}>
@@ -65,6 +65,7 @@ export function QuickBillSummary({ bill, totals, isSaving, onEdit, onSave }: Qui
         <Row label="Tax" amount={sums.tax_total} />
         {sums.cess_total > 0 && <Row label="CESS" amount={sums.cess_total} />}
         {charges > 0 && <Row label="Additional charges" amount={charges} />}
+        {bill.isRoundedOff && <Row label="Round Off" amount={roundoff} />}
         <Row label="Total" amount={payable} isTotal />
       </Section>
       <Section

@@ -12,6 +12,7 @@ import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { type BillLine, givenDiscountOf, setFields } from "#ui/vouchers/index.ts";
 import { askOrderDiscount, editBill, editLine } from "../engine/actions.ts";
+import { nextDiscount } from "../engine/discounts.ts";
 import type { PosView } from "../engine/PosEngine.tsx";
 import { DiscountField } from "../panel/DiscountField.tsx";
 import { Stepper } from "./Stepper.tsx";
@@ -25,7 +26,9 @@ interface ReviewRowProps {
 
 function ReviewRow({ line, discountEnabled, onDecrease }: ReviewRowProps) {
   const dispatch = useAppDispatch();
-  const { key, discount_type: type, item_discount, item_discount_amount } = line;
+  const { key, item_discount, item_discount_amount } = line;
+  // One that follows the price lists has been given none by hand.
+  const discount = line.followsPriceList && item_discount === 0 ? nextDiscount() : givenDiscountOf(line);
   const name = line.product_name ?? "";
   return (
     <Stack role="group" aria-label={name} gap={4}>
@@ -37,12 +40,12 @@ function ReviewRow({ line, discountEnabled, onDecrease }: ReviewRowProps) {
           <DiscountField
             label="Item discount"
             kindLabel="Item discount type"
-            discount={givenDiscountOf(line)}
+            discount={discount}
             base={line.subtotal}
             onChange={({ type: kind, value }) => {
               // Switching between percent and amount keeps the discount and only writes it the other way.
               const restated = kind === "amount" ? item_discount_amount : item_discount;
-              const given = kind === type ? value : restated;
+              const given = kind === discount.type ? value : restated;
               dispatch(editLine(key, kind === "amount" ? { item_discount_amount: given } : { item_discount: given }));
             }}
           />

@@ -10,7 +10,7 @@ import { useFormPage } from "#ui/core/kit/page/formPages.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { familyOf, type ListType, listPath, viewPath } from "../families.ts";
 import { reserveVoucherNumber, saveNewVoucher } from "../sale/actions.ts";
-import { type Bill, hasContent, newBill } from "../sale/bill.ts";
+import { type Bill, hasContent, keepRoundOff, newBill } from "../sale/bill.ts";
 import { discardDraft, findDraft, offerDraft, saveDraft, settlePayment, useDraftAutosave } from "../sale/drafts.ts";
 import { setParty, setPlaceOfSupply } from "../sale/header.ts";
 import { applyRules, withItemsOf, withSpareLines } from "../sale/lines.ts";
@@ -127,6 +127,7 @@ function NewVoucherForm({ type, list, sourceId }: CreatePageProps & { sourceId: 
       }
       if (bill.unresolvedPayment) set(settled);
       const { id } = await dispatch(saveNewVoucher({ ...bill, ...settled }, { isInvoicePreview }));
+      keepRoundOff(bill);
       notify.success("Sales Created Successfully");
       warnOfNewGoods(bill);
       void nameLeftGoods(bill);

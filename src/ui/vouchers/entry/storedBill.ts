@@ -144,7 +144,8 @@ export function billToConvert(source: VoucherGraph, type: VoucherType): Bill {
     ...line,
     type: source.items[index]?.product?.type ?? line.type,
   }));
-  const bill = { ...contents, lines, billing, shipping: presentAddress(contents.shipping, addresses) };
+  const isRoundedOff = contents.isRoundedOff || newBill(type).isRoundedOff;
+  const bill = { ...contents, isRoundedOff, lines, billing, shipping: presentAddress(contents.shipping, addresses) };
   const conversion = {
     convertType: source.type,
     conversionSourceId: source.id,

@@ -1,3 +1,4 @@
+import { readLocalStorageValue } from "@mantine/hooks";
 import type { VoucherType } from "#shared/documents/voucherTypes.ts";
 import type { CartItem, LineFigures, VoucherLine } from "#shared/gst/voucherLine.ts";
 import type {
@@ -145,6 +146,12 @@ export interface EnteredVoucher {
 
 export const walkInParty: BillParty = { id: WALK_IN_PARTY_ID, name: "Walk-in", type: "customer" };
 
+const roundOffKey = (type: VoucherType) => `roundOff:${type}`;
+
+/** The next bills of this type start with the Round Off of this one. */
+export const keepRoundOff = ({ type, isRoundedOff }: Bill) =>
+  localStorage.setItem(roundOffKey(type), JSON.stringify(isRoundedOff));
+
 export function newBill(type: VoucherType): Bill {
   return {
     type,
@@ -162,7 +169,7 @@ export function newBill(type: VoucherType): Bill {
     hsnEnabled: false,
     cessEnabled: false,
     orderDiscount: null,
-    isRoundedOff: false,
+    isRoundedOff: readLocalStorageValue({ key: roundOffKey(type), defaultValue: false }),
     charges: [],
     memberPricing: null,
     redemption: null,
