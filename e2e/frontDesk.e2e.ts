@@ -134,7 +134,7 @@ test("members check in and out, and the club's dashboard counts them", async ({
     await page.getByRole("button", { name: "Quick Add" }).click();
     await page.getByRole("menuitem", { name: "Manual Attendance" }).click();
     for (const [name, { subscription_number }, reason] of [
-      ["Uma", unpaid, "Payment is pending"],
+      ["Uma", unpaid, /Balance Amount₹ 500.00.*Payment is pending/],
       ["Ravi", partPaid, "has been cancelled"],
     ] as const) {
       await dialog.choose(name, String(subscription_number));

@@ -46,7 +46,7 @@ export const attendanceArea: Area = {
       if (!admitsOn(membership)) {
         throw invalid("This membership is not available for attendance.");
       }
-      // Left open, a visit of a later day would bar the member until then. One day allows for time zones.
+      // One day allows for time zones.
       if (body.attendance_date > addDays(today(), 1)) throw invalid("A visit cannot lie in the future.");
       return { attendance: selectVisits(db, "id = ?", recordVisit(db, body))[0] };
     }),

@@ -97,3 +97,18 @@ test("a forgotten visit that is closed days later counts to the end of its first
   const arrivals = [await record(ravi, "2026-03-01 23:00:00"), await record(ravi, "2026-03-04 07:00:00")];
   expect(arrivals.map(({ status }) => status)).toEqual([409, 200]);
 });
+
+test("a visit that nobody closed bars no check-in on a later day, and the next check-out is the later one's", async () => {
+  const { read, record, ravi } = await openDoors();
+  const steps = [
+    ["2026-03-01 18:00:00", "in", 200],
+    ["2026-03-01 18:05:00", "in", 409],
+    ["2026-03-02 18:00:00", "in", 200],
+    ["2026-03-02 19:00:00", "out", 200],
+    ["2026-03-02 19:05:00", "out", 409],
+  ] as const;
+  for (const [moment, direction, status] of steps)
+    expect.soft((await record(ravi, moment, { direction })).status, moment).toBe(status);
+  const { data } = await read<{ data: MemberAttendance[] }>(`GET subscriptions/member-attendance/${ravi.id}`);
+  expect(data.map(({ hours }) => hours)).toEqual([null, 60]);
+});

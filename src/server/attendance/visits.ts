@@ -67,10 +67,20 @@ function sinceArrival(visit: Visit, { attendance_date, time }: Action): number {
 const collision = () =>
   new Refusal(409, "attendance.overlap", "The member already has an attendance record for this time period.");
 
-/** Closes the member's open visit, or else opens one. Answers its id. */
+/**
+ * Closes the member's last visit if it is open, or else opens one. Answers its id. A check-in goes by its own day alone: a
+ * check-out may have been forgotten, and that visit stays open.
+ */
 export function recordVisit(db: Database, action: Action): number {
   const { member_id, subscription_id, attendance_date: day, time, time_out, notes } = action;
-  const open = db.get<Visit>("SELECT * FROM attendance WHERE member_id = ? AND time_out IS NULL", member_id);
+  const last = db.get<Visit>(
+    `SELECT * FROM attendance WHERE member_id = ? AND attendance_date <= ?
+     ORDER BY attendance_date DESC, time_in DESC LIMIT 1`,
+    member_id,
+    day,
+  );
+  const isForgotten = action.direction === "in" && last && last.attendance_date < day;
+  const open = last?.time_out === null && !isForgotten ? last : null;
   if (action.direction === (open ? "in" : "out")) throw collision();
   if (open) {
     const stay = sinceArrival(open, action);

@@ -42,6 +42,7 @@ export function AttendanceActions(props: AttendanceActionsProps) {
     isAdmitted ? { memberId: member.id, membershipIds: memberships.map(({ id }) => id) } : skip,
   );
   const whereabouts = presence.loading || presence.error ? undefined : presence.data;
+  const mayLeave = whereabouts === "in" || whereabouts === "forgotten";
 
   async function record(direction: "in" | "out") {
     if (!member || !membership) return;
@@ -82,11 +83,15 @@ export function AttendanceActions(props: AttendanceActionsProps) {
         </Alert>
       )}
       <Group ref={buttons} grow gap="sm">
-        <Button color="green.8" disabled={busy || whereabouts !== "out"} onClick={() => run(() => record("in"))}>
+        <Button
+          color="green.8"
+          disabled={busy || !whereabouts || whereabouts === "in"}
+          onClick={() => run(() => record("in"))}
+        >
           {translate("Check In")}
         </Button>
-        {(!hasAutoCheckout || whereabouts === "in") && (
-          <Button color="red.8" disabled={busy || whereabouts !== "in"} onClick={() => run(() => record("out"))}>
+        {(!hasAutoCheckout || mayLeave) && (
+          <Button color="red.8" disabled={busy || !mayLeave} onClick={() => run(() => record("out"))}>
             {translate("Check Out")}
           </Button>
         )}

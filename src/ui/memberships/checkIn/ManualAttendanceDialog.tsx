@@ -2,9 +2,11 @@ import { Alert, Chip, Group, Input, Stack } from "@mantine/core";
 import { useRef, useState } from "react";
 import type { LightMember } from "#shared/records/index.ts";
 import { searchedText } from "#shared/values/identifiers.ts";
+import { sumMoney } from "#shared/values/money.ts";
 import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { Picker, type PickerKind } from "#ui/core/kit/fields/Picker.tsx";
 import { Detail, DetailPanel } from "#ui/core/kit/figures/Detail.tsx";
+import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { useSettings } from "#ui/core/settings/selectors.ts";
 import { skip, useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -40,6 +42,8 @@ export default function ManualAttendanceDialog({ onClose }: { onClose(): void })
   const held = useQuery(memberMemberships, member ? member.id : skip);
   const memberships = held.data ?? [];
   const membership = memberships.find(({ id }) => id === membershipId) ?? usualMembership(memberships);
+  // Also what is owed on one that has ended.
+  const balance = sumMoney(memberships.map((each) => each.balance));
   const error = members.error ?? held.error;
 
   return (
@@ -84,6 +88,11 @@ export default function ManualAttendanceDialog({ onClose }: { onClose(): void })
               {[membership.plan_name, membership.plan_code && `(${membership.plan_code})`].filter(Boolean).join(" ")}
             </Detail>
             <Detail label="Mobile">{member?.mobile}</Detail>
+            {balance > 0 && (
+              <Detail label="amountOwed">
+                <PriceText fixed price={balance} c="red.8" />
+              </Detail>
+            )}
           </DetailPanel>
         )}
         <AttendanceActions

@@ -4,9 +4,9 @@ import { requireOnline } from "#ui/core/server/online.ts";
 import { selectSettings } from "#ui/core/settings/selectors.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";
-import { autoCheckoutOf, visitTimes } from "./visit.ts";
+import { autoCheckoutOf, presenceOf, visitTimes } from "./visit.ts";
 
-/** A member has one open visit at most, under whichever membership. A group's entries hold its other members too. */
+/** A member's last visit may be under any of their memberships. A group's entries hold its other members too. */
 export const memberPresence = querySlice(
   "memberPresence",
   "subscriptionAttendance/fetchPresence",
@@ -14,7 +14,7 @@ export const memberPresence = querySlice(
     await requireOnline();
     const read = (id: number) => server.get<{ data?: MemberAttendance[] }>(`subscriptions/attendance/${id}`);
     const visits = (await Promise.all(membershipIds.map(read))).flatMap(({ data = [] }) => data);
-    return visits.some((visit) => visit.member_id === memberId && visit.time_out === null) ? "in" : "out";
+    return presenceOf(visits, memberId);
   },
   { logAs: "Error while fetching subscription attendance", watches: [] },
 );

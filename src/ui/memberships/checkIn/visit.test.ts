@@ -1,7 +1,8 @@
 import dayjs from "dayjs";
 import { expect, test } from "vitest";
 import type { BusinessSettings } from "#shared/records/settings.ts";
-import { autoCheckoutOf, refusalOf, usualMembership, visitTimes } from "./visit.ts";
+import { today } from "#shared/time/dates.ts";
+import { autoCheckoutOf, presenceOf, refusalOf, usualMembership, visitTimes } from "./visit.ts";
 
 test.each<[string, BusinessSettings, string | null]>([
   ["04:45:10", { auto_checkout_enable: 0, auto_checkout_hours: 2 }, null],
@@ -10,6 +11,15 @@ test.each<[string, BusinessSettings, string | null]>([
 ])("an arrival at %s with %j", (time, settings, time_out) => {
   const times = visitTimes(dayjs(`2026-03-10 ${time}`), autoCheckoutOf(settings));
   expect(times).toEqual({ attendance_date: "2026-03-10", time, time_out });
+});
+
+test("a visit that was left open counts until the next one, and bars nobody on a later day", () => {
+  const visit = (attendance_date: string, time_out: string | null, member_id = 1) =>
+    ({ member_id, attendance_date, time_in: "18:00:00", time_out }) as const;
+  const forgotten = visit("2026-01-05", null);
+  expect(presenceOf([forgotten, visit(today(), null, 2)], 1)).toBe("forgotten");
+  expect(presenceOf([visit(today(), null), forgotten], 1)).toBe("in");
+  expect(presenceOf([visit("2026-01-06", "19:00:00"), forgotten], 1)).toBe("out");
 });
 
 test("who was suspended for an unpaid renewal is asked to pay, and only one that has ended is renewed", () => {

@@ -1,7 +1,7 @@
 import type { Dayjs } from "dayjs";
 import { paymentStatus } from "#shared/documents/voucherTypes.ts";
 import { admitsOn, hasEnded } from "#shared/memberships/status.ts";
-import type { LightMembership } from "#shared/records/index.ts";
+import type { LightMembership, MemberAttendance } from "#shared/records/index.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
 import { today } from "#shared/time/dates.ts";
 import { isFlagOn } from "#shared/values/flags.ts";
@@ -34,6 +34,22 @@ export function refusalOf(membership: Standing): LightMembership["status"] {
   const { status, bill_total, bill_paid } = membership;
   const isSuspended = status === "inactive" && !hasEnded(membership, today());
   return isSuspended && paymentStatus(bill_total, bill_paid) !== "Paid" ? "pending" : status;
+}
+
+type Visit = Pick<MemberAttendance, "member_id" | "attendance_date" | "time_in" | "time_out">;
+
+/**
+ * Whether a member is in, by their last visit. With `forgotten`, it was left open on an earlier day: they may have stayed past
+ * midnight, or have come again.
+ */
+export function presenceOf(visits: readonly Visit[], memberId: number): "in" | "out" | "forgotten" {
+  const arrivalOf = ({ attendance_date, time_in }: Visit) => `${attendance_date} ${time_in}`;
+  const last = visits
+    .filter(({ member_id }) => member_id === memberId)
+    .sort((a, b) => arrivalOf(a).localeCompare(arrivalOf(b)))
+    .at(-1);
+  if (last?.time_out !== null) return "out";
+  return last.attendance_date < today() ? "forgotten" : "in";
 }
 
 /** The day and times of an entry, all on the local clock. A checkout past midnight keeps the day of the arrival. */
