@@ -65,9 +65,7 @@ test("a lead from the public form is followed up offline and becomes one party",
     await allPushed(page);
     await openScreen(page, "/enquiry/index");
     await press(page, "Create Lead");
-    await form.getByLabel("Name").fill("Sneha");
-    await form.getByLabel("Mobile").fill("9000000011");
-    await press(page, "Save");
+    await typeBlindly(page, "Sneha[Enter]9000000011[Enter]");
     await expect(form).toContainText("This mobile number already exists in leads.");
     await form.getByLabel("Mobile").fill("9000000022");
     // A word begins anew where the field is entered again, and goes on behind its space.

@@ -2,7 +2,6 @@ import { afterEach, expect, test, vi } from "vitest";
 import { dataOf } from "#testing/backend.ts";
 import { listenAs } from "#testing/listening.ts";
 import { offline, undisturbed } from "#testing/network.ts";
-import { saveSettings } from "#testing/server.ts";
 import { type ConnectedTerminal, connectTerminal, startBusiness } from "#testing/terminal.ts";
 
 afterEach(() => {
@@ -98,7 +97,6 @@ test("Monday's reminder also counts the follow-ups of a Sunday on which no owner
   const morningOf = (day: string) => new Date(`2026-03-${day}T09:00:00+05:30`);
   vi.useFakeTimers({ toFake: ["setInterval", "clearInterval", "Date"], now: morningOf("07") });
   const server = await startBusiness();
-  await saveSettings(server, { is_leads_notify: 1 });
   server.withBooks(server.tenantId, (books) => {
     const lead = { name: "Rohit", status: 1, lead_status: "new" };
     for (const day of [6, 7, 8, 9, 10])

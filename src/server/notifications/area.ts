@@ -7,7 +7,6 @@ import { type RecordType, selectRecords } from "../frame/books/records.ts";
 import type { Database, Row } from "../frame/database.ts";
 import { type Notice, sendNotice } from "../frame/notices.ts";
 import { readSetting } from "../settings/settings.ts";
-import { isWanted } from "./notices.ts";
 
 type Days = readonly [first: string, last: string];
 
@@ -51,9 +50,8 @@ function salesSummary(db: Database, flavor: Flavor): Notice[] {
   return [{ type: "sales.summary", title: "Yesterday's Summary", message: "", details }];
 }
 
-/** Names also what fell due since the last reminder, while no owner was there. */
+/** Names also what fell due since the last reminder, while no owner was there. Who gives a date wants it: no setting is asked. */
 function leadReminder(db: Database, remindedOn: string): Notice[] {
-  if (!isWanted(db, "is_leads_notify")) return [];
   const first = remindedOn && remindedOn < today() ? addDays(remindedOn, 1) : today();
   const leads = recordsOf(db, "enquiry", "followup_date", [first, today()]);
   const due = leads.filter(({ lead_status }) => isOpenLead(lead_status));

@@ -9,7 +9,7 @@ import type { Database, Row } from "../frame/database.ts";
 import type { Notice } from "../frame/notices.ts";
 import { readSetting } from "../settings/settings.ts";
 
-export function isWanted(db: Database, setting: string): boolean {
+function isWanted(db: Database, setting: string): boolean {
   return isFlagOn(readSetting(db, setting));
 }
 

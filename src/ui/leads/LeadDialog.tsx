@@ -9,9 +9,11 @@ import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { phoneInput } from "#ui/core/kit/fields/inputFilters.ts";
+import { leadOn } from "#ui/core/kit/fields/leadOn.ts";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
 import { Picker, type PickerKind } from "#ui/core/kit/fields/Picker.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
+import { chordOf } from "#ui/core/kit/page/chords.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -68,6 +70,10 @@ export function LeadDialog({ lead, onClose }: { lead?: LeadGraph; onClose(): voi
         placeholder={translate("Enter name")}
         withAsterisk
         data-autofocus
+        onKeyDown={(event) => {
+          // A save would leave out the number that is typed next.
+          if (chordOf(event) === "Enter" && !form.values.mobile && leadOn(event.currentTarget)) event.preventDefault();
+        }}
         {...form.getInputProps("name")}
       />
       <TextInput
