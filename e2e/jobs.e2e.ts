@@ -137,7 +137,7 @@ test("a job goes from pending to delivered, and its one invoice is paid on the s
 
   await jobs.chooseStatus("Completed");
   await expect(page.getByRole("dialog", { name: "Generate Invoice", exact: true })).toContainText(
-    "This job is under warranty.",
+    /This job is under warranty.*take fitted parts out by a stock adjustment/,
   );
   await press(page, "Yes");
   await expect(jobs.figure("Invoice Amount")).toContainText("₹ 1,180Unpaid");

@@ -33,6 +33,14 @@ function BlockDialog({ block, blocks, onClose }: BlockDialogOptions & { onClose(
   });
   const hasSeats = form.values.block_seat_type === "fixed_seats";
   const priceField = hasSeats ? "seat_price" : "block_price";
+  const priceAdvice = [
+    !hasSeats && translate("For the whole place, however many come."),
+    block?.block_seat_type === form.values.block_seat_type &&
+      activeRules(block) > 0 &&
+      translate("Price rules keep their own prices."),
+  ]
+    .filter(Boolean)
+    .join(" ");
 
   async function save() {
     if (form.validate().hasErrors) return;
@@ -72,11 +80,15 @@ function BlockDialog({ block, blocks, onClose }: BlockDialogOptions & { onClose(
       <PriceField
         key={priceField}
         label={hasSeats ? "Seat Price" : "Price / Slot"}
-        price={{ placeholder: "0.00", ...form.getInputProps(priceField) }}
+        price={{ placeholder: "0.00", description: priceAdvice, ...form.getInputProps(priceField) }}
         taxMode={form.getInputProps("is_tax_included")}
       />
       {!hasSeats && (
-        <MoneyInput label={translate("Per Person Cost (optional)")} {...form.getInputProps("per_person_cost")} />
+        <MoneyInput
+          label={translate("Per Person Cost (optional)")}
+          description={translate("The first booking closes the slot. To sell places one by one, choose Fixed Seats.")}
+          {...form.getInputProps("per_person_cost")}
+        />
       )}
       <TaxSelect label={translate("GST Tax Rate")} withAsterisk {...form.getInputProps("tax_code")} />
     </FormDialog>

@@ -34,7 +34,7 @@ async function openDesk() {
 test("a draft is refused for the first choice that it lacks, and for not being paid", async () => {
   const { owner, parties } = await openDesk();
   const [studio, court] = [await addBlock(owner, studioFields), await addBlock(owner, courtFields)];
-  const unpaid = "Please mark as fully paid to confirm this reservation";
+  const unpaid = expect.stringContaining("Hold the place with a discount of 100%.");
   for (const [block, choices, messages] of [
     [studio, choose.party(null), ["Please select a party!", unpaid]],
     // A membership that is still held goes with its party.
@@ -44,6 +44,7 @@ test("a draft is refused for the first choice that it lacks, and for not being p
     [studio, choose.block(studio.id), ["Please select a slot!"]],
     [studio, choose.slots([2]), ["Please select seats"]],
     [studio, { isPaid: false, membershipId: 7 }, []],
+    [studio, { isPaid: false, discount: { type: "rate", value: 100 } }, []],
     [studio, { ...choose.membership(false), membershipId: 7 }, [unpaid]],
     [court, choose.slots([]), ["Please select at least one slot!"]],
     [court, { persons: 0 }, ["Please enter number of persons"]],

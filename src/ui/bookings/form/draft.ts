@@ -116,7 +116,8 @@ function missingChoice({ party, day, persons }: Draft, { block, hasSeats, slots,
 /** Why the draft cannot be saved: the first choice that it lacks, and that it is not paid. */
 export function refusalsOf(draft: Draft, quote: Quote): { message: string }[] {
   const unpaid = quote.paid < quote.price.payable && {
-    message: "Please mark as fully paid to confirm this reservation",
+    message:
+      "Please mark as fully paid to confirm this reservation. Billed by the month? Hold the place with a discount of 100%.",
   };
   return [missingChoice(draft, quote), unpaid].flatMap((refusal) => refusal || []);
 }

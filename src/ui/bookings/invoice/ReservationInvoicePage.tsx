@@ -49,7 +49,10 @@ function ShownReservation({ reservation, reload }: { reservation: Reservation; r
     await dispatch(cancelReservation(reservation.id)).unwrap().finally(reload);
     notify.success("Reservation Cancelled");
     if (reservation.paid_amount > 0)
-      notify.info("Enter a refund as a payment on the credit note.", { duration: 10_000 });
+      notify.info(
+        "Enter a refund as a payment on the credit note. Do the same if the booking moves, or if the caller never paid: else the money counts twice.",
+        { duration: 15_000 },
+      );
   }
 
   return (

@@ -4,6 +4,7 @@ import type { Block, PriceRule } from "#shared/records/bookings.ts";
 import { weekdayLabels } from "#ui/core/kit/calendar/monthDays.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { openDialog } from "#ui/core/kit/dialogs/openDialog.tsx";
+import { Advice } from "#ui/core/kit/fields/advice.tsx";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { MoneyInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
@@ -94,13 +95,18 @@ function PriceRuleDialog({ block, rule, onClose }: PriceRuleDialogOptions & { on
         data={translateOptions(ruleTypes)}
         {...form.getInputProps("rule_type")}
       />
-      {form.values.rule_type === "custom_days" && (
+      {form.values.rule_type === "custom_days" ? (
         <Chips
           label={translate("Custom Days")}
           color="green"
           options={weekdayLabels.map((label, index) => ({ value: index + 1, label: translate(label) }))}
           {...form.getInputProps("days_of_week")}
         />
+      ) : (
+        <Advice>
+          {form.values.rule_type === "weekdays" &&
+            translate("Does not hold on Saturday and Sunday. For those too, choose Custom Days.")}
+        </Advice>
       )}
       <Group grow gap="sm" align="flex-start">
         <MoneyInput

@@ -6,9 +6,15 @@ import { MomentFields } from "#ui/core/kit/fields/MomentFields.tsx";
 import { type Moment, momentOf } from "#ui/core/kit/fields/moment.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { writeMoment } from "../times.ts";
+import { coveredMessage } from "./confirmInvoice.tsx";
+
+interface ConfirmDeliveryProps {
+  makesInvoice: boolean;
+  onClose(deliveredAt?: string): void;
+}
 
 /** Closes with the time of the delivery when that is confirmed. */
-export function ConfirmDeliveryModal({ onClose }: { onClose(deliveredAt?: string): void }) {
+export function ConfirmDeliveryModal({ makesInvoice, onClose }: ConfirmDeliveryProps) {
   const openedAt = useOpenedAt();
   const [chosen, setMoment] = useState<Moment>();
   const usual = momentOf(openedAt);
@@ -24,7 +30,8 @@ export function ConfirmDeliveryModal({ onClose }: { onClose(deliveredAt?: string
       <Text>
         {translate(
           "Please update the actual delivery date before marking as delivered. Invoice will be generated automatically.",
-        )}
+        )}{" "}
+        {makesInvoice && translate(coveredMessage)}
       </Text>
       <SimpleGrid cols={2}>
         <MomentFields dayLabel="Date" timeLabel="Time" value={chosen} usual={usual} onChange={setMoment} />

@@ -5,6 +5,7 @@ import { jobRefusal } from "#shared/jobs.ts";
 import type { LightJob, ServiceConsumable } from "#shared/records/index.ts";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
+import { Advice } from "#ui/core/kit/fields/advice.tsx";
 import { without } from "#ui/core/kit/fields/edits.ts";
 import { labelOf } from "#ui/core/kit/fields/options.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
@@ -58,6 +59,11 @@ function AddConsumableForm({ job, onClose }: { job: LightJob; onClose(): void })
           </Button>
         </Group>
       </SimpleGrid>
+      <Advice>
+        {translate(
+          "Billed on top of the service's price. If that covers the part, take it out by a stock adjustment instead.",
+        )}
+      </Advice>
     </Paper>
   );
 }

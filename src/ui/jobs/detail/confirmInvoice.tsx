@@ -25,6 +25,9 @@ async function chargesForWarranty(job: ServiceJob, consumables: readonly Service
   return consumables.length > 0 || !service.success || toNumber(service.data.sale_price) > 0;
 }
 
+export const coveredMessage =
+  "If a warranty or a yearly contract covers the work, delete the invoice after the delivery, and take fitted parts out by a stock adjustment.";
+
 /** Asks before a step that makes the job's invoice. Some steps ask anyhow, with the `usual` text. */
 export async function confirmInvoice(
   job: ServiceJob,
@@ -34,7 +37,8 @@ export async function confirmInvoice(
   const question = { title: "Generate Invoice", confirmLabel: "Yes", cancelLabel: "No" };
   const billed = await billedByHand(job);
   const isInWarranty = await chargesForWarranty(job, consumables);
-  if (billed.length === 0 && !isInWarranty) return !usual || confirm({ ...question, ...usual });
+  const isDoubtful = billed.length > 0 || isInWarranty;
+  if (!isDoubtful && !usual) return true;
   return confirm({
     ...question,
     message: (
@@ -46,11 +50,13 @@ export async function confirmInvoice(
             {billed.map(({ voucher_number }) => voucher_number).join(", ")}
           </Text>
         )}
-        {translate(
-          "This step makes the job's own invoice. If there is nothing more to pay, delete that one after the delivery.",
-        )}
+        {billed.length > 0
+          ? translate(
+              "This step makes the job's own invoice. If there is nothing more to pay, delete that one after the delivery.",
+            )
+          : `${usual ? translate(usual.message) : ""} ${translate(coveredMessage)}`}
       </>
     ),
-    danger: true,
+    danger: isDoubtful,
   });
 }

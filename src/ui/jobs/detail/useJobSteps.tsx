@@ -52,7 +52,9 @@ export function useJobSteps(job: LightJob, { reload, onDeleted }: Listeners) {
     const usual = isCompleted ? { message: "Are you sure? This action will generate the invoice." } : undefined;
     if (makesInvoice && !job.voucher_id && !(await mayInvoice(usual))) return;
     if (status === "delivered") {
-      const actual_delivery_date = await openDialog<string>((close) => <ConfirmDeliveryModal onClose={close} />);
+      const actual_delivery_date = await openDialog<string>((close) => (
+        <ConfirmDeliveryModal makesInvoice={!job.voucher_id} onClose={close} />
+      ));
       if (!actual_delivery_date) return;
       await dispatch(setDeliveryDate({ id, actual_delivery_date })).unwrap();
     }

@@ -33,6 +33,7 @@ export default function AttendanceSettingsPage() {
           <FigureInput
             label={translate("Leave Balance")}
             placeholder={translate("No Leaves")}
+            description={translate("For the whole year, not a month. Further days are loss of pay.")}
             {...form.getInputProps("allowed_leaves")}
           />
           <Checkbox.Group label={translate("Week off")} {...form.getInputProps("week_off")}>
