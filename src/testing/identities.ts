@@ -52,6 +52,10 @@ async function expectBalancesToAgree(books: Books): Promise<void> {
   }
   const { summary } = dataOf(await api.getParty());
   expect(subtractMoney(summary.totalToCollect, summary.totalToPay), "the directory").toBe(sumMoney(balances));
+  expect([summary.totalToCollect, summary.totalToPay], "Party Wise Outstanding").toEqual([
+    sumOf(outstanding, (row) => row.toCollect),
+    sumOf(outstanding, (row) => row.toPay),
+  ]);
 }
 
 /** Each day's payments are the same in the ledgers, the day book and the payment lists. */

@@ -85,27 +85,22 @@ export function partyBalanceSummary(db: Knex, type: unknown): Promise<PartyBalan
  * balances count too, so that each row comes to the party's balance.
  */
 export function outstandingByParty(db: Knex, days: DayRange | null): Knex.QueryBuilder {
-  const net = (billedTypes: string[], settledBy: string) =>
-    `case when ${isOneOf("e.type", billedTypes)} then e.amount when e.type = '${settledBy}' then -e.amount end`;
-  const parts = entries(db, days)
-    .select("e.party_id")
-    .select(db.raw(`${net(debitVoucherTypes, "payment_in")} as to_collect`))
-    .select(db.raw(`${net(creditVoucherTypes, "payment_out")} as to_pay`));
+  const parts = entries(db, days).select("e.party_id", db.raw(`${movement} as amount`));
   if (!days) {
     const opening = number("p.opening_balance");
     const opened = listedParties(db, null).whereRaw(`${opening} <> 0`);
-    parts.unionAll(opened.select(db.raw(`p.id, max(${opening}, 0), max(-${opening}, 0)`)));
+    parts.unionAll(opened.select(db.raw(`p.id, ${opening}`)));
   }
   const owed = db
     .from(parts.as("part"))
-    .select(db.raw("party_id, total(to_collect) as to_collect, total(to_pay) as to_pay"))
+    .select(db.raw("party_id, round(total(amount), 2) as balance"))
     .groupBy("party_id");
-  return db.from(owed.as("owed")).join("party as p", "p.id", "owed.party_id").orderBy(["p.name", "p.id"]);
+  return listedParties(db, null).join(owed.as("owed"), "owed.party_id", "p.id").orderBy(["p.name", "p.id"]);
 }
 
 export const outstandingFields = {
   PartyName: text("p.name"),
-  toCollect: money("owed.to_collect"),
-  toPay: money("owed.to_pay"),
-  amount: money("owed.to_collect - owed.to_pay"),
+  toCollect: money("max(owed.balance, 0)"),
+  toPay: money("max(-owed.balance, 0)"),
+  amount: money("owed.balance"),
 };

@@ -152,7 +152,7 @@ const reports: Cases = {
     (api) => api.getPartyWise(everyone),
     [
       "PartyName toCollect toPay",
-      ["Asha", 1000, 236],
+      ["Asha", 764, 0],
       ["Bala", 0, 0],
       ["Bala", 336_000, 0],
       ["Dev", 490, 0],
