@@ -102,10 +102,10 @@ async function expectProfitsToAgree(books: Books): Promise<void> {
     const { summary } = dataOf(await api.getSalesOrder({ types }));
     return summary?.current.profit;
   }
-  const billWise = sumOf(dataOf(await api.getBillWiseReport(allTime)), (bill) => bill.profit);
-  expect(await listed(["sales_invoice"]), "the list's profit").toBe(billWise);
-
   const net = await listed(["sales_invoice", "sales_return", "credit_note"]);
+  const billWise = sumOf(dataOf(await api.getBillWiseReport(allTime)), (bill) => bill.profit);
+  expect(billWise, "Bill Wise Profit").toBe(net);
+
   const products: number[] = await books.db("catalog_product").pluck("id");
   const shares = await Promise.all(products.map(async (id) => dataOf(await api.getProductProfit(id))));
   // Each product's share is rounded by itself.

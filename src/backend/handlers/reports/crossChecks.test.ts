@@ -138,7 +138,7 @@ test("profit leaves out tax, cess, charges and the round-off, and bears what cam
   const { api, db } = await enterBills();
   // Everything costs 80. S1: 2,200 - 130.50; S2: 184.75 - 20.50; S3: 500 - 50; the return: 90.
   const bills = dataOf(await api.getBillWiseReport(allTime));
-  expect(bills.map((bill) => bill.profit)).toEqual([2069.5 - 2800, 164.25 - 160, 450 - 800]);
+  expect(bills.map((bill) => bill.profit)).toEqual([2069.5 - 2800, 164.25 - 160, 450 - 800, 80 * 2 - 90]);
   expect(dataOf(await api.profitBlock(allTime)).profit).toBeCloseTo((-730.5 * 1000) / 2520 + 4.25 - 350 + 70, 2);
 
   const products: number[] = await db("catalog_product").pluck("id");

@@ -79,7 +79,7 @@ const reports: Cases = {
   "purchase summary": [(api) => api.getPurchaseSummaryReport(week), ["invNo amount balance", ["P1", 1416, 1000]]],
   "sales by category": [
     (api) => api.getSaleSummaryCategoryWise(week),
-    ["invNo category", ["S1", "Trade"], ["S2", null], ["S3", null], ["R1", null], ["S4", null]],
+    ["invNo category", ["S1", "Trade"], ["S2", null], ["S3", null], ["R1", null], ["C1", "Trade"], ["S4", null]],
   ],
   "profit and loss": [
     (api) => api.getProfitAndLossReport(week),
@@ -93,12 +93,13 @@ const reports: Cases = {
     ],
   ],
   "bill-wise profit": [
-    (api) => api.getBillWiseReport({ startDate: "2026-12-06", endDate: "2026-12-09" }),
+    (api) => api.getBillWiseReport({ startDate: "2026-12-08", endDate: "2026-12-11" }),
     [
       "invNo sale_total cost_total profit",
-      ["S1", 1400, 760, 640],
       ["S2", 200, 120, 80],
       ["S3", 300_000, 200_000, 100_000],
+      ["R1", -100, -60, -40],
+      ["C1", -200, 0, -200],
     ],
   ],
   "day book": [

@@ -17,6 +17,8 @@ import {
   isOfType,
   paymentDate,
   payments,
+  salesTypes,
+  signed,
   voucherFields,
   vouchers,
   withParty,
@@ -57,12 +59,12 @@ export const getPurchaseSummaryReport = periodReport({
   read: register("purchase_invoice"),
 });
 
-/** Amounts are as billed; `type` tells the returns, which a total must subtract. */
+/** Amounts are as billed; `type` tells the returns and credit notes, which a total must subtract. */
 export const getSaleSummaryCategoryWise = periodReport({
   success: "Successfully Sale Summary-Category Wise",
   failure: "Error while fetching Sale Summary-Category Wise",
   async read(db, days) {
-    const rows = await selectRows(listed(db, ["sales_invoice", "sales_return"], days).modify(withPartyCategory), {
+    const rows = await selectRows(listed(db, salesTypes, days).modify(withPartyCategory), {
       ...registerFields,
       type: voucherFields.type,
       createdBy: sql<number | null>("v.created_by"),
@@ -84,17 +86,18 @@ export const getProfitAndLossReport = periodReport({
     }),
 });
 
+/** Returns and credit notes are negative. */
 export const getBillWiseReport = periodReport({
   success: "Successfully billWise Report",
   failure: "Error while fetching billWise report",
   async read(db, days) {
-    const bills = await selectRows(listed(db, ["sales_invoice"], days), {
-      sale_total: money(revenueOf("v")),
-      cost_total: money(costOf("v")),
+    const bills = await selectRows(listed(db, salesTypes, days), {
+      sale_total: money(signed(revenueOf("v"))),
+      cost_total: money(signed(costOf("v"))),
       date: voucherFields.date,
       invNo: voucherFields.number,
       partyName: voucherFields.partyName,
-      InvoiceVal: voucherFields.total,
+      InvoiceVal: money(signed(voucherFields.total)),
     });
     return bills.map(({ sale_total, cost_total, ...invoice }) => {
       const profit = subtractMoney(sale_total, cost_total);
