@@ -144,6 +144,9 @@ test("profit leaves out tax, cess, charges and the round-off, and bears what cam
   const products: number[] = await db("catalog_product").pluck("id");
   const shares = await Promise.all(products.map(async (id) => dataOf(await api.getProductProfit(id))));
   expect(sumMoney(shares)).toBeCloseTo(-730.5 + 4.25 - 350 + 70, 1);
+  // The price of 105 includes GST.
+  const items = dataOf(await api.getItemReportByParty({ ...allTime, partyData: null, categoryData: null }));
+  expect(items).toContainEqual(expect.objectContaining({ itemProduct: "Milk powder", saleAmount: 1100 }));
 });
 
 test("a purchase price with tax costs what is left of it, but a sale without GST bears it whole", async () => {

@@ -35,8 +35,8 @@ const isPurchase = isOfType(purchaseTypes);
 const quantityOn = (side: string) => sql<number | null>(`round(sum(${when(side, netQuantity)}), 6)`);
 const unitOf = (side: string) => text(`max(${when(side, "i.unit")})`);
 
-/** At the line's own price, less its discount. */
-const billed = signed(`${number("i.subtotal")} - ${number("i.item_discount_amount")}`);
+/** At the line's own price, less its discount and without GST, which a price may include. */
+const billed = signed(number("i.taxable_value"));
 
 const bothSides = {
   saleAmount: moneySumOrNull(when(isSale, billed)),
