@@ -1,4 +1,4 @@
-import { isOrdinaryProduct, type ProductRow } from "#shared/records/catalogue.ts";
+import { isOrdinaryProduct, type ProductRow, USUAL_LOW_STOCK_LIMIT } from "#shared/records/catalogue.ts";
 import { SERVER_TERMINAL } from "#shared/sync/terminals.ts";
 import { isFlagOn } from "#shared/values/flags.ts";
 import { formatFixedAmount, toNumber } from "#shared/values/money.ts";
@@ -81,11 +81,11 @@ export function announceLeadAgain({ db, notices }: Books, lead: RecordData): voi
   if (isWanted(db, "is_leads_notify")) notices.push({ id: lead.id, ...leadNotice(lead) });
 }
 
-/** Warns once, as the stock falls to the product's limit, and also on the terminal that made the sale. */
+/** Warns once, as the stock falls to the product's limit, and also on the terminal that made the sale. A limit of 0 never does. */
 export function announceLowStock({ db, notices }: Books, productId: number, was: number, left: number): void {
   const product = isWanted(db, "is_low_stock_notify") && findLiveRecord(db, "catalog_product", productId)?.data;
   if (!product) return;
-  const limit = toNumber(product.low_stock_limit);
+  const limit = toNumber(product.low_stock_limit ?? USUAL_LOW_STOCK_LIMIT);
   if (limit <= 0 || was <= limit || left > limit) return;
   notices.push({
     type: "low_stock",

@@ -288,11 +288,12 @@ test("the socket carries hints, notices and sign-out orders, to authorised chann
   }
 
   await push(a, "POST catalog/products", product({ code: "K1", low_stock_limit: 3, inventories_log: [opening] }));
-  const plan = { id: 20, name: "Plan", code: "K1", is_subscribable: 1 };
+  const plan = { id: 20, name: "Plan", code: "K1", is_subscribable: 1, low_stock_limit: 0 };
   for (const fields of [plan, { id: 21, name: "Coffee", code: " k1" }])
-    await push(b, "POST catalog/products", product(fields));
+    await push(b, "POST catalog/products", product({ ...fields, inventories_log: [opening] }));
   await a.call("PUT update-business-setting", { businessData: [{ key: "is_order_notify", value: 1 }] });
-  await push(a, "POST voucher", invoice(8, { voucher_date: new Date().toISOString() }));
+  const voucher_items = [PRODUCT, 20, 21].map((product_id) => ({ id: product_id, product_id, quantity: 8 }));
+  await push(a, "POST voucher", invoice(8, { voucher_date: new Date().toISOString(), voucher_items }));
   const settled = { ...payment(130), voucher_payment: [link(130)], payment_date: "2026-03-04" };
   await push(a, "POST payment", settled);
   for (const client of [a, b])
@@ -316,6 +317,7 @@ test("the socket carries hints, notices and sign-out orders, to authorised chann
     { event: "settings.changed" },
     { event: "sync.changed", resources: ["voucher"] },
     { event: "low_stock", message: "Tea • 2 PAC left", target_user_id: b.user.id },
+    { event: "low_stock", message: "Coffee • 2 PAC left" },
     { event: "voucher.created", id: INVOICE, details: { resource_type: "sales_invoice" } },
     { event: "sync.changed", resources: ["payment", "voucher"] },
     { event: "voucher.doubled", id: INVOICE, title: "More paid than due" },

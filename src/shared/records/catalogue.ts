@@ -79,5 +79,8 @@ export interface TaxRow {
   cess_rate: number | null;
 }
 
+/** For goods without a limit of their own. */
+export const USUAL_LOW_STOCK_LIMIT = 5;
+
 /** All stock is kept in the one seeded warehouse. */
 export const WAREHOUSE_ID = 1;

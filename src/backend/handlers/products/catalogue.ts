@@ -1,4 +1,5 @@
 import type { Knex } from "knex";
+import { USUAL_LOW_STOCK_LIMIT } from "#shared/records/catalogue.ts";
 import type { StockFigures, TaxRow } from "#shared/records/index.ts";
 import type { DayRange } from "#shared/time/periods.ts";
 import { isFlagOnByDefault } from "#shared/values/flags.ts";
@@ -7,9 +8,6 @@ import { onLocalDays } from "../../db/localDays.ts";
 import { costBy } from "../frame/queries/margin.ts";
 import { isTradedProduct, lines } from "../frame/queries/sources.ts";
 import { countWhere, money, moneySum, number, quantitySum, selectTotal, selectTotals } from "../frame/queries/sql.ts";
-
-/** Where a product has no limit of its own. */
-const LOW_STOCK_THRESHOLD = 5;
 
 /** The products that are not marked for deletion, as `c`. */
 export function liveProducts(db: Knex): Knex.QueryBuilder {
@@ -58,7 +56,7 @@ export async function stockFigures(
     totalStockQuantity: quantitySum(quantity),
     inStockQuantity: quantitySum(`max(${quantity}, 0)`),
     lowStockCount: countWhere(
-      `${quantity} > 0 and ${quantity} <= coalesce(nullif(${number("c.low_stock_limit")}, 0), ${LOW_STOCK_THRESHOLD})`,
+      `${quantity} > 0 and ${quantity} <= coalesce(nullif(${number("c.low_stock_limit")}, 0), ${USUAL_LOW_STOCK_LIMIT})`,
     ),
     outOfStockCount: countWhere(`${quantity} <= 0 and c.type is not 'service'`),
   });

@@ -78,12 +78,13 @@ test("an edit logs only a real adjustment, keeps what it does not touch, and giv
     low_stock_limit: "",
     adjustment: { quantity: -3, remarks: "Damaged goods" },
   });
-  expect([stockOf(counted), counted.product_images, counted.low_stock_limit]).toEqual([7, [], 0]);
+  expect([stockOf(counted), counted.product_images, counted.low_stock_limit]).toEqual([7, [], 5]);
   expect(await db("catalog_inventory_log").pluck("quantity")).toEqual([10, -3]);
 
   const repair = await add({ type: "service", cost_price: "", adjustment: { quantity: 5, remarks: "Others" } });
   expect(repair.inventories).toEqual([]);
   expect(stockOf(await edit(repair, { type: "goods", adjustment: { quantity: 2, remarks: "Others" } }))).toBe(2);
+  expect((await edit(await add(), { low_stock_limit: 0 })).low_stock_limit).toBe(0);
 });
 
 test.each<[Partial<ProductFormValues>, number | undefined, string[]]>([

@@ -1,5 +1,6 @@
 import { SimpleGrid } from "@mantine/core";
 import { formatHsn, hasHsn } from "#shared/gst/hsn.ts";
+import { USUAL_LOW_STOCK_LIMIT } from "#shared/records/catalogue.ts";
 import type { ProductGraph } from "#shared/records/index.ts";
 import { AttributesPanel } from "#ui/core/kit/figures/AttributesPanel.tsx";
 import { Detail, DetailPanel } from "#ui/core/kit/figures/Detail.tsx";
@@ -13,6 +14,7 @@ import { stockText } from "../stock.ts";
 export function ProductDetailsTab({ product }: { product: ProductGraph }) {
   const taxList = useAppSelector(selectActiveTaxList);
   const image = product.product_images?.[0];
+  const alertAt = product.low_stock_limit ?? (product.type === "goods" ? USUAL_LOW_STOCK_LIMIT : null);
   return (
     <SimpleGrid cols={2} spacing="sm">
       <DetailPanel title="General Details">
@@ -20,7 +22,7 @@ export function ProductDetailsTab({ product }: { product: ProductGraph }) {
         <Detail label="Item Code">{product.code}</Detail>
         <Detail label="Category">{product.category_product?.name}</Detail>
         <Detail label="Current Stock (Units)">{stockText(product)}</Detail>
-        <Detail label="Stock Alert At">{product.low_stock_limit || null}</Detail>
+        <Detail label="Stock Alert At">{alertAt || null}</Detail>
         <Detail label="Product Image">
           {image && (
             <ProductImagePreview

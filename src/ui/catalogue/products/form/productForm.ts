@@ -1,5 +1,6 @@
 import type { FormErrors, UseFormReturnType } from "@mantine/form";
 import { formatHsn, hasHsn } from "#shared/gst/hsn.ts";
+import { USUAL_LOW_STOCK_LIMIT } from "#shared/records/catalogue.ts";
 import type { ProductGraph, ProductRecord, ProductType } from "#shared/records/index.ts";
 import { formatDate, nowTimestamp } from "#shared/time/dates.ts";
 import { isFlagOn } from "#shared/values/flags.ts";
@@ -137,8 +138,8 @@ function columnsOf({ image: _image, adjustment: _adjustment, other_tax_code: _ot
     sale_price: roundPositiveMoney(fields.sale_price),
     cost_price: roundUnitPrice(fields.cost_price),
     hsn: fields.hsn || null,
-    // An emptied limit is stored as 0, since to the other terminals a blank one would say nothing.
-    low_stock_limit: toNumber(fields.low_stock_limit),
+    // To the other terminals, an emptied limit would say nothing. 0 would silence the alerts.
+    low_stock_limit: toNumber(fields.low_stock_limit === "" ? USUAL_LOW_STOCK_LIMIT : fields.low_stock_limit),
   };
 }
 
