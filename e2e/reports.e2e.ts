@@ -44,9 +44,11 @@ test.describe("on the sample data", () => {
     }
 
     await openScreen(page, "/reports/gstSales");
-    await report.openTab("GSTR-1 (Sales)");
-    const saveAsJson = () => chooseFromMenu(page, "Export", "Export as JSON");
     await choose(page, "Period", "All Time");
+    await report.openTab("GSTR-1 (Sales)");
+    await expect(page.getByRole("combobox", { name: "Period" })).toHaveValue("All Time");
+    expect((await report.download(saveAsExcel)).text).toContain("TAXABLE VALUE");
+    const saveAsJson = () => chooseFromMenu(page, "Export", "Export as JSON");
     await chooseFromMenu(page, "View Options", "GST Portal View");
     for (const section of ["B2B", "B2CL", "B2CS", "CDNR", "CDNUR", "EXEMP", "HSN"]) {
       await report.openTab(section);

@@ -3,15 +3,16 @@ import type { ReactNode } from "react";
 import { ExportButton, ResetButton } from "#ui/core/kit/buttons.tsx";
 import { Page } from "#ui/core/kit/page/Page.tsx";
 import { PeriodFilter } from "#ui/core/kit/period/PeriodFilter.tsx";
-import type { Period } from "#ui/core/kit/period/usePeriod.ts";
+import type { ChosenPeriod, Period } from "#ui/core/kit/period/usePeriod.ts";
 import type { Report } from "./report.ts";
-import { useChoice } from "./useChoice.tsx";
+import { PeriodOnTabs, useChoice } from "./useChoice.tsx";
 import { useSheet } from "./useSheet.tsx";
 
 interface ReportFrameProps {
   title: string;
   /** Without one there is no action bar, and the actions stand in the title bar. */
   period?: Period<string>;
+  periodOnTabs?: ChosenPeriod;
   controls: ReactNode;
   onReset(): void;
   actions: ReactNode;
@@ -19,21 +20,24 @@ interface ReportFrameProps {
 }
 
 /** The action bar above the report itself. */
-export function ReportFrame({ title, period, controls, onReset, actions, children }: ReportFrameProps) {
+export function ReportFrame(props: ReportFrameProps) {
+  const { title, period, periodOnTabs, controls, onReset, actions, children } = props;
   return (
-    <Page title={title} actions={!period && actions}>
-      {period && (
-        <Group gap="sm" wrap="nowrap" align="flex-start">
-          <Group gap="sm" flex={1}>
-            <PeriodFilter period={period} />
-            {controls}
+    <PeriodOnTabs value={periodOnTabs}>
+      <Page title={title} actions={!period && actions}>
+        {period && (
+          <Group gap="sm" wrap="nowrap" align="flex-start">
+            <Group gap="sm" flex={1}>
+              <PeriodFilter period={period} />
+              {controls}
+            </Group>
+            <ResetButton label="Reset" onClick={onReset} />
+            {actions}
           </Group>
-          <ResetButton label="Reset" onClick={onReset} />
-          {actions}
-        </Group>
-      )}
-      {children}
-    </Page>
+        )}
+        {children}
+      </Page>
+    </PeriodOnTabs>
   );
 }
 
@@ -41,12 +45,13 @@ export function ReportFrame({ title, period, controls, onReset, actions, childre
 export function reportScreen<Data, Row, Filters = unknown>(report: Report<Data, Row, Filters>) {
   // biome-ignore lint/correctness/noComponentHookFactories: called once for each report, as its module loads
   function ReportScreen() {
-    const { choice, period, controls, reset } = useChoice(report.filters, report.periods);
+    const { choice, period, periodOnTabs, controls, reset } = useChoice(report.filters, report.periods);
     const { content, isReady, saveCsv } = useSheet(report, choice);
     return (
       <ReportFrame
         title={report.title}
         period={report.isUndated ? undefined : period}
+        periodOnTabs={periodOnTabs}
         controls={controls}
         onReset={reset}
         actions={<ExportButton disabled={!isReady} onClick={saveCsv} />}

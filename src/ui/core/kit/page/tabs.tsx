@@ -13,15 +13,27 @@ interface Tab {
 
 const iconOf = ({ icon: TabIcon }: Tab) => TabIcon && <TabIcon size={16} stroke={1.7} />;
 
+interface RouteTabsProps {
+  tabs: (Tab & { to: string })[];
+  action?: ReactNode;
+  /** What the next tab finds in its location. */
+  state?: unknown;
+}
+
 /** A strip of tabs that are routes of their own. A tab that the user may not open is left out. */
-export function RouteTabsHeader({ tabs, action }: { tabs: (Tab & { to: string })[]; action?: ReactNode }) {
+export function RouteTabsHeader({ tabs, action, state }: RouteTabsProps) {
   const navigate = useNavigate();
   const mayOpen = useMayOpen();
   const { pathname } = useLocation();
   const active = tabs.find(({ to }) => to === pathname) ?? tabs.find(({ to }) => pathname.startsWith(`${to}/`));
   return (
     <Group gap="sm" wrap="nowrap" align="flex-end" mt={-6}>
-      <Tabs flex={1} value={active?.to ?? null} onChange={(to) => to && navigate(to)} activateTabWithKeyboard={false}>
+      <Tabs
+        flex={1}
+        value={active?.to ?? null}
+        onChange={(to) => to && navigate(to, { state })}
+        activateTabWithKeyboard={false}
+      >
         <Tabs.List>
           {tabs
             .filter(({ to }) => mayOpen(to))

@@ -32,9 +32,15 @@ export interface Period<Key extends string = PeriodKey> {
   reset(): void;
 }
 
-/** For a screen with periods of its own. */
-export function usePeriodOf<Key extends string>(periods: PeriodSet<Key>, initial: Key): Period<Key> {
-  const [{ key, custom }, setChoice] = useState({ key: initial as Key | "custom", custom: {} as PeriodBounds });
+export type ChosenPeriod<Key extends string = string> = Pick<Period<Key>, "key" | "custom">;
+
+/** For a screen with periods of its own. It may open with what was `chosen` on another one. */
+export function usePeriodOf<Key extends string>(
+  periods: PeriodSet<Key>,
+  initial: Key,
+  chosen?: ChosenPeriod<Key>,
+): Period<Key> {
+  const [{ key, custom }, setChoice] = useState<ChosenPeriod<Key>>(chosen ?? { key: initial, custom: {} });
   const hasBothDays = Boolean(custom.startDate && custom.endDate);
   // "Today" moves on when a screen is left open overnight.
   useToday();
@@ -47,7 +53,7 @@ export function usePeriodOf<Key extends string>(periods: PeriodSet<Key>, initial
       custom,
       bounds: startDate || endDate ? { startDate, endDate } : {},
       isComplete: key !== "custom" || hasBothDays,
-      choose: (chosen) => setChoice({ key: chosen, custom: periods.nextCustom?.(custom) ?? {} }),
+      choose: (next) => setChoice({ key: next, custom: periods.nextCustom?.(custom) ?? {} }),
       setCustom: (days) => setChoice({ key: "custom", custom: days }),
       reset: () => setChoice({ key: initial, custom: {} }),
     }),

@@ -121,7 +121,7 @@ function ViewMenu({ isPortalView, onChange }: { isPortalView: boolean; onChange(
 }
 
 export default function Gstr1SalesReportPage() {
-  const { choice, period, controls, reset } = useChoice(filters);
+  const { choice, period, periodOnTabs, controls, reset } = useChoice(filters);
   const [isPortalView, setPortalView] = useState(false);
   const [sectionKey, setSectionKey] = useState<SectionKey>("B2B");
 
@@ -142,6 +142,7 @@ export default function Gstr1SalesReportPage() {
     <ReportFrame
       title="GSTR-1 (Sales)"
       period={period}
+      periodOnTabs={periodOnTabs}
       controls={!isPortalView && controls}
       onReset={reset}
       actions={
