@@ -9,14 +9,13 @@ import { DetailTabs } from "#ui/core/kit/page/tabs.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { columnsOf } from "../../frame/columns.tsx";
 import { typeFilter } from "../../frame/filters.tsx";
 import { ReportFrame } from "../../frame/ReportScreen.tsx";
 import { type Choice, rowsFrom } from "../../frame/report.ts";
 import { useChoice } from "../../frame/useChoice.tsx";
 import { type OpenSheet, useSheet } from "../../frame/useSheet.tsx";
 import { gstr1SalesReport } from "../../slices.ts";
-import { lineHead, type ReturnLine, returnLineColumns } from "../returnLines.ts";
+import { returnLineColumns } from "../returnLines.ts";
 import type { FileFault } from "./fileFaults.ts";
 import { readGstr1Json } from "./readReturn.ts";
 import { gstr1Csv, sections } from "./sections.ts";
@@ -30,13 +29,7 @@ const invoiceView = {
   ...rowsFrom(gstr1SalesReport),
   columns: returnLineColumns,
   empty: "No Sales Summary found.",
-  csv: {
-    ...gstr1Csv("Invoice View"),
-    columns: [
-      ...Object.values({ ...lineHead, number: { ...lineHead.number, csvHeader: "INVOICE NO" } }),
-      columnsOf<ReturnLine>().money("AMOUNT", "amount"),
-    ],
-  },
+  csv: gstr1Csv("Invoice View"),
 };
 
 const NAMED_AT_MOST = 20;
