@@ -510,6 +510,15 @@ test("letters and names choose what they name alone, and Enter opens the list of
     expect(unpackRows(await dataOf(api.getPaymentRows({})))).toMatchObject([{ amount: 800, mode: "upi" }]);
     expect(await dataOf(api.getPartyBalance(ravi.id))).toBe(-800);
   });
+
+  await test.step("the statement of one of them", async () => {
+    await openScreen(page, "/reports/partyLedger");
+    await page.getByRole("combobox", { name: "Select Party" }).focus();
+    await typeBlindly(page, "ravi kumar[Enter]");
+    await expect(options).toContainText(["9840000001", "9840000002"]);
+    await typeBlindly(page, " 9840000002[Enter]");
+    await expect(page.getByRole("group", { name: "Closing Balance" })).toContainText("-₹ 800");
+  });
 });
 
 test.describe("in the club", () => {

@@ -2,6 +2,7 @@ import { Select } from "@mantine/core";
 import { useMemo } from "react";
 import { voucherTypeLabel } from "#shared/documents/voucherTypes.ts";
 import type { CategoryType } from "#shared/records/catalogue.ts";
+import { searchedText } from "#shared/values/identifiers.ts";
 import { useCategories, useProducts } from "#ui/catalogue/index.ts";
 import { Picker, type PickerKind } from "#ui/core/kit/fields/Picker.tsx";
 import type { Query } from "#ui/core/store/querySlice.ts";
@@ -29,15 +30,20 @@ const entryKind: PickerKind<Entry> = {
   renderOption: (entry) => [entry.name, detailOf(entry)].filter(Boolean).join(" · "),
 };
 
+const partyKind: PickerKind<Entry> = { ...entryKind, readTyped: searchedText, isPerson: true };
+
 interface RecordSelectProps extends FilterProps<ChosenId> {
   records: Partial<Query<readonly Entry[]>>;
+  kind?: PickerKind<Entry>;
   placeholder: string;
   /** The entry that stands for all records. Without it, one has to be chosen. */
   label?: string;
   empty: string;
 }
 
-function RecordSelect({ records: { data, error }, placeholder, label, empty, value, onChange }: RecordSelectProps) {
+function RecordSelect(props: RecordSelectProps) {
+  const { records, kind = entryKind, placeholder, label, empty, value, onChange } = props;
+  const { data, error } = records;
   const all = label && translate(label);
   const options = useMemo(() => data && (all ? [{ id: "" as const, name: all }, ...data] : data), [data, all]);
   return (
@@ -47,7 +53,7 @@ function RecordSelect({ records: { data, error }, placeholder, label, empty, val
       dropdownWidth={300}
       clearable
       isFilter
-      kind={entryKind}
+      kind={kind}
       aria-label={translate(placeholder)}
       placeholder={translate(data?.length === 0 ? empty : placeholder)}
       error={error && translate(error)}
@@ -76,6 +82,7 @@ function ReportPartySelect(select: FilterProps<ChosenId>) {
     <RecordSelect
       {...select}
       records={useQuery(partyChoices)}
+      kind={partyKind}
       placeholder="Select Party"
       label="All Party"
       empty="No party available"
