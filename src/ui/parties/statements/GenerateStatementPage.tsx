@@ -1,9 +1,9 @@
 import { Button, Checkbox, Group, Paper, Select, Stack, Text } from "@mantine/core";
 import { useState } from "react";
-import { dueOn } from "#shared/documents/statementDues.ts";
 import { type PeriodKey, periodLabels } from "#shared/time/periods.ts";
 import { sumMoney } from "#shared/values/money.ts";
 import { RefreshButton, ResetButton } from "#ui/core/kit/buttons.tsx";
+import { advice } from "#ui/core/kit/fields/advice.tsx";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
 import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
@@ -25,6 +25,7 @@ import { type PartyChoice, PartyPicker } from "../directory/PartyPicker.tsx";
 import { partyChoices } from "../directory/store.ts";
 import {
   chosenRows,
+  dueOf,
   keyOf,
   type Selection,
   type StatementChoice,
@@ -59,7 +60,7 @@ const entryColumns = [
   moneyColumn<StatementVoucherRow>("Amount", (row) => row.amount),
 ];
 
-function PeriodFields({ period }: { period: Period }) {
+function PeriodFields({ period, lacksLaterMoney }: { period: Period; lacksLaterMoney?: boolean }) {
   const { custom, setCustom } = period;
   return (
     <>
@@ -69,6 +70,10 @@ function PeriodFields({ period }: { period: Period }) {
         data={translateOptions(periods)}
         value={period.key}
         onChange={(key) => key && period.choose(key)}
+        {...advice(
+          lacksLaterMoney && translate("Later payments on account are missing here. This Month counts them."),
+          2,
+        )}
       />
       {period.key === "custom" && (
         <>
@@ -149,8 +154,9 @@ export default function GenerateStatementPage() {
   const [selection, setSelection] = useState<Selection>(new Map());
   const filter = party && period.isComplete ? { partyId: party.id, ...choice, ...period.bounds } : skip;
   const query = useQuery(statementVouchers, filter);
+  const rows = query.data?.rows;
 
-  const selected = chosenRows(selection, query.data ?? [], period.bounds);
+  const selected = chosenRows(selection, rows ?? [], period.bounds);
 
   function chooseParty(chosen: PartyChoice | null) {
     setParty(chosen);
@@ -182,7 +188,7 @@ export default function GenerateStatementPage() {
     <>
       <ResetButton label="Reset" onClick={reset} />
       {party && selected.length > 0 && (
-        <Button disabled={busy || !query.data} onClick={() => run(() => generate(party.id))}>
+        <Button disabled={busy || !rows} onClick={() => run(() => generate(party.id))}>
           {busy ? translate("Generating...") : `${translate("Generate")} (${selected.length})`}
         </Button>
       )}
@@ -209,7 +215,7 @@ export default function GenerateStatementPage() {
                 value={party}
                 onChange={chooseParty}
               />
-              <PeriodFields period={period} />
+              <PeriodFields period={period} lacksLaterMoney={query.data?.lacksLaterMoney} />
               <Select
                 label={translate("Status")}
                 data={translateOptions(statuses)}
@@ -227,7 +233,7 @@ export default function GenerateStatementPage() {
                   <span>{`${translate("Selected: ")}${selected.length}`}</span>
                   <span>
                     {translate("Total: ")}
-                    <PriceText fixed price={sumMoney(selected.map((row) => dueOn({ ...row, total: row.amount })))} />
+                    <PriceText fixed price={sumMoney(selected.map(dueOf))} />
                   </span>
                 </Group>
               )}
@@ -241,7 +247,7 @@ export default function GenerateStatementPage() {
                   <Text c="dimmed">{translate(periodLabels[period.key])}</Text>
                 </Group>
                 <EntryList
-                  query={query}
+                  query={{ ...query, data: rows }}
                   selection={selection}
                   onToggle={(rows) => setSelection(toggleRows(selection, rows))}
                 />

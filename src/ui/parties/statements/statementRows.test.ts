@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { PartyRow, StatementEntry } from "#shared/records/index.ts";
 import { webAddress } from "../webAddress.ts";
-import { chosenRows, statementRows, toggleRows } from "./statementRows.ts";
+import { chosenRows, lacksLaterMoney, statementRows, toggleRows } from "./statementRows.ts";
 
 const party = { id: 7, opening_balance: 0 } as PartyRow;
 
@@ -11,12 +11,14 @@ const entries = [
   { id: 3, voucher_number: "membership", type: "sales_invoice", grand_total: 100, paid_amount: 0, is_subscription: 1 },
   { id: 4, voucher_number: "free", type: "credit_note", grand_total: 0, paid_amount: 0 },
   { id: 1, voucher_number: "payment", type: "payment_in", grand_total: 40, paid_amount: 40, payment_id: 1 },
+  { id: 5, voucher_number: "advance", type: "payment_in", grand_total: 9, payment_id: 5, unallocated: 9 },
+  { id: 6, voucher_number: "offer", type: "quote", grand_total: 50_000, paid_amount: 0 },
 ] as StatementEntry[];
 
 test.each([
   ["Unpaid", "sales_invoice", ["unpaid", "part"]],
   ["All", "sales_invoice", ["unpaid", "part"]],
-  ["Unpaid", "all", ["unpaid", "part", "membership", "payment"]],
+  ["Unpaid", "all", ["unpaid", "part", "membership", "advance"]],
 ] as const)("status %s and type %s", (paidFilter, voucherType, numbers) => {
   expect(statementRows(party, entries, { paidFilter, voucherType }).map((row) => row.no)).toEqual(numbers);
 });
@@ -32,6 +34,8 @@ test("a payment towards an older debt stands against what is brought forward", (
     { type: "payment_in", unallocated: 2000 },
     { type: "opening_balance", amount: 6000, voucher_date: "2026-12-01" },
   ]);
+  const until = (endDate: string) => lacksLaterMoney(dated, { ...december, startDate: "2026-11-01", endDate });
+  expect([until("2026-11-30"), until("2026-12-01")]).toEqual([true, false]);
 });
 
 test("a bill from before the period is not chosen twice, and another period's brought forward not at all", () => {
@@ -60,8 +64,8 @@ test("a bill from before the period is not chosen twice, and another period's br
 test("Select All leaves the ticks of hidden rows alone", () => {
   const rows = statementRows(party, entries, { paidFilter: "All", voucherType: "all" });
   const everything = toggleRows(toggleRows(new Map(), rows.slice(0, 1)), rows);
-  expect(everything.size).toBe(5);
-  expect([...toggleRows(everything, rows.slice(0, 4)).values()].map((row) => row.no)).toEqual(["payment"]);
+  expect(everything.size).toBe(7);
+  expect([...toggleRows(everything, rows.slice(0, 6)).values()].map((row) => row.no)).toEqual(["offer"]);
 });
 
 test.each(["javascript:alert(1)", "file:///etc/passwd", "data:text/html,x", "/statement.pdf", undefined])(

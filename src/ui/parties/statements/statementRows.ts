@@ -39,6 +39,9 @@ function rowOf(entry: StatementEntry): StatementVoucherRow {
   };
 }
 
+/** What a row still owes, as `dueOn` has it. */
+export const dueOf = (row: StatementVoucherRow) => dueOn({ ...row, total: row.amount });
+
 /** All that is still open from before the period, the party's opening balance included, as one row. */
 function broughtForward(
   { id, opening_balance, created_at }: PartyRow,
@@ -46,7 +49,7 @@ function broughtForward(
   days: DayRange | null,
 ) {
   const earlier = entries.map(rowOf).filter((row) => days && localDay(row.voucher_date) < days.firstDay);
-  const amount = sumMoney([opening_balance, ...earlier.map((row) => dueOn({ ...row, total: row.amount }))]);
+  const amount = sumMoney([opening_balance, ...earlier.map(dueOf)]);
   const row: StatementVoucherRow = {
     id,
     voucherId: id,
@@ -62,8 +65,8 @@ function broughtForward(
 }
 
 /**
- * The rows on offer. Membership bills are no sales invoices here, and payments pass any status. A payment that settles
- * no voucher may be meant for an older debt, so what is brought forward is on offer wherever payments are.
+ * The rows on offer. Membership bills are no sales invoices here. A payment that settles no voucher may be meant for an
+ * older debt, so what is brought forward is on offer wherever payments are.
  */
 export function statementRows(party: PartyRow, entries: StatementEntry[], choice: StatementChoice & PeriodBounds) {
   const { paidFilter, voucherType } = choice;
@@ -73,8 +76,15 @@ export function statementRows(party: PartyRow, entries: StatementEntry[], choice
     .filter((entry) => voucherType === "all" || isPlainInvoice(entry))
     .map(rowOf)
     .filter((row) => isWithinDays(row.voucher_date, days))
-    .filter((row) => paidFilter === "All" || row.paymentId !== null || row.status !== "Paid");
+    .filter((row) => paidFilter === "All" || dueOf(row));
   return voucherType === "all" ? [...rows, ...broughtForward(party, entries, days)] : rows;
+}
+
+/** Bills stand as they do today, but money on account that has come since the period is only in a later one. */
+export function lacksLaterMoney(entries: StatementEntry[], choice: StatementChoice & PeriodBounds): boolean {
+  const days = boundedDays(choice);
+  const isLater = (row: StatementVoucherRow) => days !== null && localDay(row.voucher_date) > days.lastDay;
+  return choice.voucherType === "all" && entries.map(rowOf).some((row) => row.unallocated && isLater(row));
 }
 
 /** Ticked rows by key. They stay ticked when a filter hides them. */

@@ -5,7 +5,14 @@ import { api, dataOf, savedData } from "#ui/core/bridge.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";
 import { webAddress } from "../webAddress.ts";
-import { currentRows, keyOf, type StatementChoice, type StatementVoucherRow, statementRows } from "./statementRows.ts";
+import {
+  currentRows,
+  keyOf,
+  lacksLaterMoney,
+  type StatementChoice,
+  type StatementVoucherRow,
+  statementRows,
+} from "./statementRows.ts";
 
 export const statementVouchers = querySlice(
   "generateStatement",
@@ -18,7 +25,7 @@ export const statementVouchers = querySlice(
       dataOf(api.getStatementVouchers({ partyId, ...bounds })),
       dataOf(api.getPartyById(partyId)),
     ]);
-    return statementRows(party, entries, choice);
+    return { rows: statementRows(party, entries, choice), lacksLaterMoney: lacksLaterMoney(entries, choice) };
   },
   { failure: "Error fetching vouchers", watches: ["voucher", "payment", "party"] },
 );
