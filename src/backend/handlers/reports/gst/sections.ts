@@ -14,6 +14,7 @@ import {
   isUntaxed,
   lineAmounts,
   listLines,
+  noteTypes,
   placeOfSupply,
   taxRate,
 } from "./gstLines.ts";
@@ -22,9 +23,6 @@ import {
 const B2CL_LIMIT = 250_000;
 
 type Buyer = "registered" | "large consumer" | "small consumer";
-
-// Debit notes are raised on suppliers, and have no place in a return of sales.
-const noteTypes: VoucherType[] = ["sales_return", "credit_note"];
 
 function section<Fields extends Columns>(types: VoucherType[], buyer: Buyer, fields: Fields) {
   return async (db: Knex, days: DayRange | null) => {

@@ -248,6 +248,28 @@ test("what was corrected since goes into the return of paid bills, and what stay
   ]);
 });
 
+test("a note is filed as its bill was, and goods that were billed before GST was switched on are named", async () => {
+  const { db, store } = await openShop();
+  const registered = { gstin: GSTIN, supply_type: "INTRAB2B" };
+  const untaxed = { ...pens(3), tax_rate: 0, tax_code: "GST_NONE" };
+  await storeVoucher(db, 300, ["A1", "sales_invoice", "2026-09-15", ids.dev, [pens(9)], registered]);
+  await storeVoucher(db, 302, ["A2", "sales_invoice", "2026-09-16", ids.dev, [pens(9)], { supply_type: "INTRAB2C" }]);
+  await storeVoucher(db, 304, ["A3", "sales_invoice", "2026-10-01", ids.dev, [loom(1)], registered]);
+  await storeVoucher(db, 306, ["C1", "credit_note", "2026-10-02", ids.dev, [pens(1)], registered]);
+  await storeVoucher(db, 308, ["C2", "credit_note", "2026-10-02", ids.dev, [pens(2)], registered]);
+  await db("voucher").where("id", 308).update({ reference: "A1" });
+  const unregistered = [untaxed, { ...untaxed, product_id: ids.rice }];
+  await storeVoucher(db, 310, ["A4", "sales_invoice", "2026-10-03", ids.bala, unregistered]);
+
+  const october = { startDate: "2026-10-01", endDate: "2026-10-31" };
+  const { text, faults } = await store.dispatch(readGstr1Json(october));
+  const { cdnr, b2cs, hsn } = JSON.parse(text);
+  expect(cdnr).toMatchObject([{ ctin: GSTIN, nt: [{ nt_num: "C2" }] }]);
+  expect(b2cs).toMatchObject([inState(18, -100, -9)]);
+  expect(hsn.hsn_b2c).toMatchObject([{ rt: 0 }, { rt: 0 }, { rt: 18, qty: -1 }]);
+  expect(faults).toEqual([{ message: expect.stringContaining("bear GST now"), subjects: ["₹300.00"] }]);
+});
+
 test("there is no file without a period, with a failed section, or without a GSTIN", async () => {
   const { api, store, fileFor } = await openShop();
   await expect(fileFor({})).rejects.toThrow("Choose the period");
