@@ -74,6 +74,8 @@ export interface Gstr1ExemptRow {
   taxRate: number;
   taxCode: "GST_ZERO" | "GST_EXEMPT" | "GST_NONE";
   totalValue: number;
+  /** The part that was billed without GST, of goods that bear it by now. */
+  taxedSince: number;
 }
 
 export interface Gstr1ExemptSupplies {

@@ -3,7 +3,7 @@
 import type { Gstr1ExemptRow, Gstr1ExemptSupplies, Gstr1HsnRow, HsnTotals } from "#shared/records/index.ts";
 import { sumQuantities, toFixed2 } from "#shared/values/money.ts";
 import { salesTypes, signed } from "../../frame/queries/sources.ts";
-import { moneySum, quantitySum, selectRows, sql, text } from "../../frame/queries/sql.ts";
+import { isOneOf, moneySum, quantitySum, selectRows, sql, text, when } from "../../frame/queries/sql.ts";
 import { periodReport } from "../periodReport.ts";
 import { gstin, gstLines, hsn, isRegistered, isUntaxed, placeOfSupply, taxRate } from "./gstLines.ts";
 
@@ -68,6 +68,8 @@ export const getHSNSalesReport = periodReport({
 const untaxedCode = sql<Gstr1ExemptRow["taxCode"]>(`case coalesce(i.tax_code, '')
   when 'GST_EXEMPT' then 'GST_EXEMPT' when 'GST_NONE' then 'GST_NONE' when '' then 'GST_NONE' else 'GST_ZERO' end`);
 
+const bearsGstNow = `not ${isOneOf("coalesce(c.tax_code, '')", ["", "GST_ZERO", "GST_EXEMPT", "GST_NONE"])}`;
+
 export const getExempSalesReport = periodReport({
   success: "Successfully fetched EXEMP sales report",
   failure: "Error while fetching EXEMP sales report",
@@ -78,6 +80,7 @@ export const getExempSalesReport = periodReport({
     const rows = await selectRows(query, {
       ...groups,
       totalValue: moneySum(signed("i.net_total")),
+      taxedSince: moneySum(signed(when(`${untaxedCode} = 'GST_NONE' and ${bearsGstNow}`, "i.net_total"))),
       list: sql<keyof Gstr1ExemptSupplies>(`iif(${isInterState},
         iif(${isRegistered}, 'withGSTIN', 'withoutGSTIN'), iif(${isRegistered}, 'intrawithReg', 'intrawithoutReg'))`),
     });

@@ -39,13 +39,14 @@ function repeatedIn(numbers: string[]): string[] {
 export function fileFaults(
   gstin: string,
   days: DayRange,
-  { b2b, b2cl, b2cs, cdnr, cdnur, hsn }: Gstr1Sections,
+  { b2b, b2cl, b2cs, cdnr, cdnur, exempt, hsn }: Gstr1Sections,
 ): FileFault[] {
   const invoices = numbersOf([...b2b, ...b2cl, ...b2cs.filter((line) => line.invType === "sales_invoice")]);
   const notes = numbersOf([...cdnr, ...cdnur]);
   const buyers = [...b2b, ...cdnr].flatMap((line) => ctinOf(line) || []);
   const uncoded = hsn.filter((row) => row.hsn === null);
   const codes = hsn.flatMap((row) => (row.hsn === null ? [] : formatHsn(row.hsn)));
+  const taxedSince = totalOf(Object.values(exempt).flat(), "taxedSince");
   const rates = [...b2b, ...b2cl, ...b2cs, ...cdnr, ...cdnur, ...hsn].map((row) => row.taxRate);
   const faults = [
     {
@@ -55,6 +56,10 @@ export function fileFaults(
     {
       message: "Lines without an HSN code are left out of the HSN summary. Their taxable value:",
       subjects: uncoded.length > 0 ? [`₹${formatFixedAmount(totalOf(uncoded, "totalTaxableValue"))}`] : [],
+    },
+    {
+      message: "Goods that bear GST now were billed without it. They are filed as non-GST supplies. Their value:",
+      subjects: taxedSince > 0 ? [`₹${formatFixedAmount(taxedSince)}`] : [],
     },
     {
       message: "The portal takes HSN codes of 4, 6 or 8 digits. It will refuse:",
