@@ -319,8 +319,8 @@ test("a touch sale and a quick bill", async ({ page, api, server }) => {
     await touch.press("Escape");
     await page.keyboard.type("soap n");
     await press(page, "Neem soap");
-    // The second text fits the carry bag as well.
-    await page.keyboard.type("haircut\na\ntea assam\n");
+    // Only the code of the soap holds a 2, and the "a" fits the carry bag as well.
+    await page.keyboard.type("haircut\nsoap 2\na\ntea assam\n");
     await touch.scan(TEA);
     await press(page, "Decrease Neem soap", "Items (1)");
     await page.getByLabel("Order discount value").fill("10");
@@ -334,7 +334,7 @@ test("a touch sale and a quick bill", async ({ page, api, server }) => {
     await press(page, "Exact");
     await page.keyboard.type("carry");
     await press(page, "Create Bill");
-    await expect(page.getByRole("dialog")).toContainText(/Not on the bill\s*haircut, carry\s*Cancel/);
+    await expect(page.getByRole("dialog")).toContainText(/Not on the bill\s*haircut, soap 2, carry\s*Cancel/);
     await press(page, "Save anyway");
     // There is no printer.
     await expect(touch.toast("Sales Created Successfully. Please select an available printer")).toBeVisible();

@@ -502,6 +502,7 @@ const unseen = [
   ["Soap[Enter]Rice[Enter]<Qty Soap>4[ArrowDown]5", "4 Soap, 5 Rice"],
   ["Soap[Enter]<Tax Soap>[ArrowDown][Enter]501[Enter]2", "1 Soap, 2 501 Bar"],
   ["Soap 1[Enter]2[Tab]30[Enter]Soap[Enter]", "2 Soap 1, 1 Soap"],
+  ["Soap SN 4502411[Enter]4 inch hinge[Enter]", "1 Hinge 4 inch"],
   ["Rice[Enter][Enter][Enter]50[Enter]card[Enter]Lamp[Enter]", "1 Rice, 1 Lamp"],
 ] as const;
 
@@ -511,6 +512,7 @@ test("what is typed without a look at the screen is what is billed", async ({ pa
   await addGoods(page, [
     ["Lamp", "L1", 100],
     ["501 Bar", "B1", 30],
+    ["Hinge 4 inch", "H1", 30],
     ["Unpriced", "U1", 0],
   ]);
 

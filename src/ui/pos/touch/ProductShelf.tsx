@@ -1,7 +1,7 @@
 import { Button, Group } from "@mantine/core";
 import { useDeferredValue, useMemo, useState } from "react";
 import { useCategories } from "#ui/catalogue/index.ts";
-import { bestMatches } from "#ui/core/kit/fields/matching.ts";
+import { bestMatches, isNamed } from "#ui/core/kit/fields/matching.ts";
 import { SearchInput } from "#ui/core/kit/fields/SearchInput.tsx";
 import { chordOf } from "#ui/core/kit/page/chords.ts";
 import { EmptyState, Loaded } from "#ui/core/kit/states.tsx";
@@ -40,8 +40,9 @@ export function ProductShelf({ goods, lines }: { goods: Query<Goods>; lines: Bil
 
   /** Enter rings up a product whose code or name was typed in full, or which alone fits the typed letters. */
   function takeTyped(field: HTMLInputElement) {
-    const fitting = /\p{L}/u.test(typed) ? bestMatches(goods.data?.entries ?? [], typed, 2) : [];
-    const product = (typed.trim() && goods.data?.find(typed)) || (fitting.length === 1 && fitting[0]?.product);
+    const [fitting, other] = /\p{L}/u.test(typed) ? bestMatches(goods.data?.entries ?? [], typed, 2) : [];
+    const isMeant = fitting && !other && isNamed(fitting, typed);
+    const product = (typed.trim() && goods.data?.find(typed)) || (isMeant && fitting.product);
     if (product) {
       clear();
       dispatch(pickProduct(product));

@@ -2,6 +2,7 @@ import { readText } from "#shared/values/texts.ts";
 
 /** What an entry is found by, as `searchKey` gives it. */
 export interface Searchable {
+  /** Its name comes last, behind others such as a number. */
   names: readonly string[];
   code: string;
 }
@@ -9,59 +10,98 @@ export interface Searchable {
 /** Like `matchKey`, but with the blanks around a text, which count while it is typed. */
 export const searchKey = (text: string | number | null | undefined) => readText(String(text ?? "")).toLowerCase();
 
-/** What may stand around a word: "Sandal (L)" has the word "l", and "Tea 2.5" has no "2". */
-export const WORD_BREAKS = /[\s()[\],/-]+/;
+const LETTER = "[\\p{L}\\p{M}]";
+/** The rest of a fraction, as in 1/2 inch. The 90/100 of a tyre are two figures. */
+const PART = "/(?:2|4|8|16|32)(?!\\d)";
+/** Each size is one figure: neither 12 nor 2.5 nor 1 1/2 holds a 2. */
+const SIZE_BEGINS = `(?<!\\d\\.?|\\d(?=${PART})/|(?<!/)\\d[ -](?=\\d+${PART}))`;
+const SIZE_ENDS = `(?!\\.\\d|(?:[ -]\\d+)?${PART})`;
+const WORDS = /\d+[ .-]\d+\/\S*|\S+/g;
 
-/** Finds a word that stands alone. To split each text would take longer. */
-function wholeWord(word: string): RegExp {
-  const text = word.replace(/[^\p{L}\p{M}\d]/gu, "\\$&");
-  return new RegExp(`(?:^|${WORD_BREAKS.source})${text}(?:$|${WORD_BREAKS.source})`);
+const escaped = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, "\\$&");
+
+interface Word {
+  text: string;
+  isFigure: boolean;
+  whole: RegExp;
+  /** Also finds what the word is only a part of, such as 500 for a 5. */
+  part: RegExp;
 }
 
-/** Behind or ahead of a name, a letter alone begins a word: "Ravi V" is not Ravi K, though that name holds a V. */
-function initialsIn(words: readonly string[]): Map<string, RegExp> {
-  const letters = words.length > 1 ? words.filter((word) => /^\p{L}\p{M}*$/u.test(word)) : [];
-  return new Map(letters.map((letter) => [letter, new RegExp(`(?:^|[^\\p{L}\\p{M}])${letter}`, "u")]));
+function readWord(text: string, place: number, words: readonly string[]): Word {
+  // 2L is also written 2 L, and 1 1/2 as 1-1/2.
+  const source = escaped(text)
+    .replace(/(?<=\d)(?=\p{L})/gu, " ?")
+    .replace(/^(\d+)\\?[ .-](?=\d+\/)/, "$1[ .-]");
+  const begins = /^\d/.test(text) && SIZE_BEGINS;
+  const ends = /\d$/.test(text) ? SIZE_ENDS : "";
+  // Beside others, a short word begins one: "old" is not in "Gold". It may go on from the last, as in "Venkatrao".
+  const isShort = words.length > 1 && /^(?:\p{L}\p{M}*){1,3}$/u.test(text);
+  const last = words[place - 1];
+  const shortBegins = `(?<!${LETTER}${last ? `(?<!${escaped(last)})` : ""})`;
+  return {
+    text,
+    isFigure: !/\p{L}/u.test(text),
+    whole: new RegExp(`${begins || `(?<!${LETTER})`}${source}${ends}(?!${ends ? "\\d" : LETTER})`, "u"),
+    part: new RegExp(`${begins || (isShort ? shortBegins : "")}${source}${ends}`, "u"),
+  };
 }
 
-/** How well an entry fits what was typed, from 0 on. -1 is for one that lacks a word of it. */
+/** In numbers such as barcodes, any figure is found. */
+const ONLY_IN_CODE = 4;
+
+function rankOfWord({ text, isFigure, whole, part }: Word, { names, code }: Searchable): number {
+  const isInName = names.some((name) => part.test(name));
+  if (isInName && names.some((name) => whole.test(name))) return 1;
+  if (!isFigure && whole.test(code)) return 2;
+  if (isInName) return 3;
+  const isInNumber = isFigure ? [code, ...names.slice(0, -1)].some((one) => one.includes(text)) : part.test(code);
+  return isInNumber ? ONLY_IN_CODE : -1;
+}
+
+/** How well an entry fits what was typed, from 0 on: as well as the word that fits least. -1 is for one that lacks a word. */
 function rankBy(phrase: string): (entry: Searchable) => number {
-  const words = phrase.split(/\s+/);
-  const initials = initialsIn(words);
-  const wholeWords = words.length > 1 ? words.map(wholeWord) : [];
-  return ({ names, code }) => {
-    if (code === phrase) return 0;
-    if (names.includes(phrase)) return 1;
-    const isInName = (word: string) => names.some((name) => initials.get(word)?.test(name) ?? name.includes(word));
-    if (!words.every((word) => isInName(word) || code.includes(word))) return -1;
-    const isWhole = (word: RegExp) => names.some((name) => word.test(name)) || word.test(code);
-    if (wholeWords.length > 0 && wholeWords.every(isWhole)) return 2;
-    if (names.some((name) => name.startsWith(`${phrase} `))) return 3;
-    if (names.some((name) => name.startsWith(phrase))) return 4;
-    return words.every(isInName) ? 5 : 6;
+  const words = (phrase.match(WORDS) ?? []).map(readWord);
+  return (entry) => {
+    if (entry.code === phrase) return 0;
+    let worst = 1;
+    if (entry.names.includes(phrase)) return worst;
+    for (const word of words) {
+      const rank = rankOfWord(word, entry);
+      if (rank === -1) return rank;
+      worst = Math.max(worst, rank);
+    }
+    return worst;
   };
 }
 
 /**
- * The entries that hold every word typed, at most `limit` of each rank. One whose code or else name was typed in full leads,
- * so that it never picks a longer one. Then come those with each of several words whole, be it in the code ("SD-L"), those that
- * begin with the typed text, and the other names. What only a code holds in part comes last, since barcodes hold any figure.
+ * The first `limit` entries that hold every word typed. One whose code was typed in full leads. Then come those with each word
+ * whole, be it the L of a code "SD-L", those with a part of it, and at last what only a code holds. Of equals, names that begin
+ * with the typed text lead, and the shortest of them, which say the least besides.
  */
-function rankMatches<Entry extends Searchable>(entries: readonly Entry[], typed: string, limit: number): Entry[][] {
+export function bestMatches<Entry extends Searchable>(
+  entries: readonly Entry[],
+  typed: string,
+  limit: number,
+): Entry[] {
   const phrase = searchKey(typed).trim();
-  if (!phrase) return [entries.slice(0, limit)];
+  if (!phrase) return entries.slice(0, limit);
   const rankOf = rankBy(phrase);
-  const ranks: Entry[][] = Array.from({ length: 7 }, () => []);
+  const ranks: Entry[][] = Array.from({ length: 2 * ONLY_IN_CODE + 2 }, () => []);
   for (const entry of entries) {
-    const rank = ranks[rankOf(entry)];
-    if (rank && rank.length < limit) rank.push(entry);
+    const isBegun = entry.names.some((name) => name.startsWith(phrase));
+    ranks[2 * rankOf(entry) + (isBegun ? 0 : 1)]?.push(entry);
   }
-  return ranks.filter((rank) => rank.length > 0);
+  const lengthOf = ({ names }: Entry) => names.at(-1)?.length ?? 0;
+  return ranks.flatMap((rank) => rank.sort((a, b) => lengthOf(a) - lengthOf(b))).slice(0, limit);
 }
 
-/** The first `limit` entries that hold every word typed. */
-export const bestMatches = <Entry extends Searchable>(entries: readonly Entry[], typed: string, limit: number) =>
-  rankMatches(entries, typed, limit).flat().slice(0, limit);
+/** Whether an entry has each word typed in its name, or whole in its code. The 2 in "soap 2" is a quantity if only a code has it. */
+export function isNamed(entry: Searchable, typed: string): boolean {
+  const rank = rankBy(searchKey(typed).trim())(entry);
+  return rank >= 0 && rank < ONLY_IN_CODE;
+}
 
 /** Whether the best match shares its name with another one, and nothing that was typed is its alone, such as its number. */
 export function hasNamesake([best, ...others]: readonly Searchable[], typed: string): boolean {

@@ -56,6 +56,14 @@ test.each([
   ["chappal m", ["chappal", "chappal mens"]],
   ["chappal s", []],
   ["10", ["parle g 10", "parle g 5"]],
+  ["oil 2", ["oil 2l", "oil 1l"]],
+  ["apex २", ["apex 2 l", "apex 20 l"]],
+  ["elbow 1", ["brass elbow 1"]],
+  ["elbow 2", []],
+  ["elbow 1 1/2", ["brass elbow 1-1/2"]],
+  ["4inch hinge", ["hinge 4 inch"]],
+  ["old gold", []],
+  ["venkat rao", ["venkatrao"]],
   ["501", ["501 soap", "5012 tea"]],
 ])("what is typed finds whole words before parts of them, and names before codes: %s", (typed, expected) => {
   const goods = [
@@ -71,6 +79,16 @@ test.each([
     ["chappal mens", "ch-9"],
     ["chappal", "ch-l"],
     ["chappal", "ch-m"],
+    ["oil 1l", "oil-2"],
+    ["oil 2l", "oil-3"],
+    ["apex 20 l", "aa"],
+    ["apex 2 l", "ab"],
+    ["brass elbow 1/2", "ea"],
+    ["brass elbow 1-1/2", "eb"],
+    ["brass elbow 1", "ec"],
+    ["hinge 4 inch", "h4"],
+    ["gold 22k", "g1"],
+    ["venkatrao", ""],
   ] as const;
   const entries = goods.map(([name, code]) => ({ names: [name], code }));
   expect(bestMatches(entries, typed, 2).map(({ names }) => names[0])).toEqual(expected);

@@ -4,7 +4,7 @@ import type { VoucherType } from "#shared/documents/voucherTypes.ts";
 import type { CartItem } from "#shared/gst/voucherLine.ts";
 import type { ProductGraph } from "#shared/records/index.ts";
 import { ProductOption, useOfferedCombos, useProducts } from "#ui/catalogue/index.ts";
-import { searchKey, WORD_BREAKS } from "#ui/core/kit/fields/matching.ts";
+import { isNamed, searchKey } from "#ui/core/kit/fields/matching.ts";
 import { Picker, type PickerKind } from "#ui/core/kit/fields/Picker.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { translate } from "#ui/i18n/index.ts";
@@ -46,18 +46,30 @@ function ComboOption({ combo }: { combo: Sellable }) {
 
 /**
  * A quantity that is typed in the wrong field would be found in many a code, and so would the one in "2 soap" or "soap 2".
- * "501" is too long for one where goods are called "501 Soap".
+ * "501" is too long for one where goods are called "501 Soap", and in "4 inch hinge", the name has its unit as well.
  */
 function isNamedBy({ name, code }: ItemOption, typed: string): boolean {
   const wanted = searchKey(typed);
   const own = searchKey(name);
   const ownCode = searchKey(code);
   if (own === wanted || ownCode === wanted) return true;
-  const words = wanted.split(/\s+/);
-  const codeWords = [ownCode, ...ownCode.split(WORD_BREAKS).filter((word) => /\p{L}/u.test(word))];
-  if (!/^\d{1,3}(\.\d+)?(?!\S)/.test(wanted))
-    return words.length === 1 || words.every((word) => own.includes(word) || codeWords.includes(word));
-  return words.length > 1 ? own.startsWith(wanted) : wanted.length > 2 && own.split(WORD_BREAKS)[0] === wanted;
+  const [, figure = "", rest] = /^(\d{1,3}(?:\.\d+)?)(?: (?!\d+\/)(.+))?$/.exec(wanted) ?? [];
+  if (figure && !rest) return figure.length > 2 && own.startsWith(`${figure} `);
+  const text = rest ? figure + rest : wanted;
+  return !wanted.includes(" ") || isNamed({ names: [own], code: ownCode }, text);
+}
+
+/**
+ * A phone's number, or a serial number behind known goods, belongs to the bill's reference: as a part of the name, it would make
+ * new goods of each piece, without tax.
+ */
+function holdsSerial(typed: string, items: readonly ItemOption[]): boolean {
+  const wanted = searchKey(typed);
+  const endsKnown = ({ name }: ItemOption) => {
+    const own = `${searchKey(name)} `;
+    return wanted.startsWith(own) && /\d{6}/.test(wanted.slice(own.length));
+  };
+  return /\d{14}/.test(wanted) || (/\d{6}/.test(wanted) && items.some(endsKnown));
 }
 
 const kindShowing = (price: "sale_price" | "cost_price"): PickerKind<ItemOption> => ({
@@ -93,7 +105,7 @@ export function ItemPicker({ type, line, items, onChange }: ItemPickerProps) {
       }
       onChange={(chosen) => onChange(chosen && cartItemFromProduct(chosen, type))}
       action={{
-        label: (typed) => typed && `${translate("Add")} "${typed}"`,
+        label: (typed) => typed && !holdsSerial(typed, items ?? []) && `${translate("Add")} "${typed}"`,
         run: (typed) => onChange(typedCartItem(typed)),
       }}
     />
