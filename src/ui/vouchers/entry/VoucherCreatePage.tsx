@@ -17,6 +17,7 @@ import { applyRules, withItemsOf, withSpareLines } from "../sale/lines.ts";
 import { storedVoucher } from "../sale/queries.ts";
 import { isConvertible } from "../view/guards.ts";
 import { askNewPlaceOfSupply } from "./askNewPlaceOfSupply.ts";
+import { warnOfDearerGoods } from "./dearerGoods.tsx";
 import { focusFreeLine } from "./focus.ts";
 import { nameLeftGoods } from "./leftGoods.ts";
 import { warnOfNewGoods } from "./newGoods.tsx";
@@ -130,6 +131,7 @@ function NewVoucherForm({ type, list, sourceId }: CreatePageProps & { sourceId: 
       keepRoundOff(bill);
       notify.success("Sales Created Successfully");
       warnOfNewGoods(bill);
+      dispatch(warnOfDearerGoods(bill));
       void nameLeftGoods(bill);
       return viewPath(type, id);
     },

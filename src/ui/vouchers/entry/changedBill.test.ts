@@ -1,12 +1,14 @@
 import { expect, onTestFinished, test, vi } from "vitest";
 import { taxes } from "#shared/gst/taxes.ts";
+import type { CartItem } from "#shared/gst/voucherLine.ts";
 import { createTestBackend, dataOf } from "#testing/backend.ts";
 import { type Bill, type BillRules, newBill, walkInParty } from "../sale/bill.ts";
 import { typedCartItem } from "../sale/cartItems.ts";
 import { finishSale } from "../sale/finishSale.ts";
 import { setParty, setVoucherDay } from "../sale/header.ts";
-import { addItem, changeLine } from "../sale/lines.ts";
+import { addEmptyLine, addItem, changeLine, setLineItem } from "../sale/lines.ts";
 import { changesReturn, isReused } from "./changedBill.ts";
+import { dearerGoods } from "./dearerGoods.tsx";
 import { leftGoods } from "./leftGoods.ts";
 import { billAsOpened, isEdited } from "./saveEdit.ts";
 
@@ -48,4 +50,22 @@ test("what a bill leaves of its quotation is named", () => {
   ];
   expect(leftGoods([cement, sand, cement], [{ ...cement, quantity: 60 }])).toEqual(["Cement (40)", "Sand (2.5)"]);
   expect(leftGoods([cement, sand], [sand, cement])).toEqual([]);
+});
+
+test("a purchase names the goods that cost more than their product says, piece by piece and like with like", () => {
+  const card = { id: 1, name: "Rice", type: "goods", cost_price: 50, is_tax_included_for_purchase: 0 } as const;
+  const withTax = { ...card, cost_price: 59, is_tax_included_for_purchase: 1 };
+  const goods = { product_id: 1, product_name: "Rice", tax_code: "GST_18" };
+  function paid(lines: CartItem[], product: Parameters<typeof dearerGoods>[1][number] = card) {
+    const bill = lines.reduce((held, line, at) => {
+      const added = setLineItem(addEmptyLine(held), at + 1, { ...goods, ...line }, rules);
+      return changeLine(added, at + 1, { quantity: line.quantity ?? 1 }, rules);
+    }, newBill("purchase_invoice"));
+    return dearerGoods(bill, [product]).map((each) => each.paid);
+  }
+  expect(paid([{ item_price: 62 }])).toEqual([62]);
+  expect(paid([{ item_price: 62 }], withTax)).toEqual([73.16]);
+  expect(paid([{ item_price: 59, is_tax_included: 1 }])).toEqual([]);
+  expect(paid([{ item_price: 84.75 }], { ...withTax, cost_price: 100 })).toEqual([]);
+  expect(paid([{ item_price: 55, quantity: 10 }, { item_price: 0 }]), "with one for free").toEqual([]);
 });
