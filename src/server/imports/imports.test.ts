@@ -430,19 +430,21 @@ test("memberships come with a first bill, and an old one resumes in today's cycl
       `1,${start},Anil,9000000011,,,,900,18,10,Y`,
       `2,${start},Anil,9000000011,Kavi,,07,600,,,yes`,
       `02,${start},Anil,9000000011,Kavi,,07,600,,,yes`,
-      `4,${start},Anil,9000000011,Kavi,,7,600,,,yes`,
+      `4,${start},Anil,9000000011,Kavi,,7,600,,,`,
     ),
   );
-  expect(second.failures).toEqual({ 1: like("has a payment"), 3: like("This is 2 in"), 4: like("This is 07 in") });
+  expect(second.failures).toEqual({ 1: like("has a payment"), 3: like("This is 2 in") });
 
   server.runBilling(server.tenantId);
   const bill_queue = { cycle_start_date: dayjs().date(1).format("YYYY-MM-DD") };
   expect(await stored("subscriptions")).toMatchObject([
     { subscription_number: "1", status: "active", start_date: start, grand_total: 1062, bill_queue },
     { subscription_number: "2", status: "active", start_date: start, grand_total: 708, bill_queue },
+    { subscription_number: "4", status: "pending" },
   ]);
   await terminal.reconcile();
-  expect(await terminal.db("voucher").orderBy("id").select("voucher_date", "paid_amount", "supply_type")).toEqual(
+  const paid = terminal.db("voucher").where("paid_amount", ">", 0).orderBy("id");
+  expect(await paid.select("voucher_date", "paid_amount", "supply_type")).toEqual(
     [1062, 708].map((paid_amount) => ({ voucher_date: start, paid_amount, supply_type: "INTRAB2C" })),
   );
   expect((await stored("members")).slice(1)).toMatchObject([
@@ -459,17 +461,19 @@ test("a member whom the desk has sold to meanwhile is not billed twice, and no r
   const family = { member_id: null, group_members: [club.uma.id, club.ravi.id] };
   await sell(terminal, saleOf(club, { subscription_number: "S-2", ...family }));
   await terminal.reconcile();
-  const rows = ["Ravi,,,1000,", "Uma,9000000002,,1000,", "Asha,,,1000,", "Bala,,,1000,0"];
+  // The list knows him by a number of its own, and writes his name otherwise where it names the party alone.
+  const rows = ["Ravi,,R-17,1000,", "Uma,9000000002,,1000,", "Asha,,,1000,", "Bala,,,1000,0", ",,,1000,"];
   const { failures } = await importOnServer(
     server.owner,
     "membership",
     csvOf(
       "membership",
-      rows.map((row, at) => `${at + 1},${dayjs().add(9, "day").format("YYYY-MM-DD")},Ravi,9000000001,${row},,yes`),
+      rows.map((row, at) => `${at + 1},${dayjs().add(9, "day").format("YYYY-MM-DD")},Ravee,9000000001,${row},,yes`),
     ),
     { package: { code: "GYM" }, plan: { code: "Monthly" } },
   );
-  expect(failures).toEqual({ 1: like("has membership S-1 already"), 2: like("has membership S-2 already") });
+  const [single, group] = [like("has membership S-1 already"), like("has membership S-2 already")];
+  expect(failures).toEqual({ 1: single, 2: group, 5: single });
   expect((await stored("subscriptions")).slice(2)).toMatchObject([{ grand_total: 1180 }, { grand_total: 1000 }]);
   const paid = { payment_date: today() };
   expect(await stored("payments"), "which came in for days to come").toMatchObject([paid, paid]);

@@ -25,7 +25,7 @@ function change(call: BusinessCall, message: string, work: (books: Books, member
 export const membershipsArea: Area = {
   name: "memberships",
   accountMigrations: [billingClockTable],
-  migrations: [membershipTables, saveAllMemberships, codeAllPackages, takenBackTable],
+  migrations: [membershipTables, saveAllMemberships, codeAllPackages, takenBackTable, saveAllMemberships],
   everyMinute: billAllBusinesses,
   routes: [
     businessRoute("GET subscription-count", { needs }, ({ db }) => ({

@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
+import { owedAfterLeaving } from "#shared/memberships/leaving.ts";
 import { subtractMoney } from "#shared/values/money.ts";
 import { dataOf } from "#testing/backend.ts";
 import { saleOf, sell } from "#testing/club.ts";
@@ -10,6 +11,25 @@ import { partyPayment } from "#testing/vouchers.ts";
 
 afterEach(() => {
   vi.useRealTimers();
+});
+
+test.each([
+  { who: "trains on a part payment", paid: 400, day: "01-10", owed: 780 },
+  { who: "has paid a part ahead", paid: 400, start_date: "2026-02-01", day: "01-20", owed: 0, refund: 400 },
+  { who: "never paid", paid: 0, day: "03-20", owed: 0 },
+  { who: "never paid for a course that is over", expires_after: 1, paid: 0, day: "03-20", owed: 0 },
+  { who: "has paid a part of a course that is over", expires_after: 1, paid: 400, day: "03-20", owed: 780 },
+  { who: "goes as the next month begins", paid: 1180, day: "02-10", owed: 0 },
+  { who: "goes a day later", paid: 1180, day: "02-11", owed: 1180 },
+])("whoever $who owes what the question said before", async (given) => {
+  const { paid, day, owed, refund = 0, expires_after = 0, start_date = "2026-01-10" } = given;
+  const { owner, desk, club, on } = await openClubWithServer({}, { expires_after });
+  const { id } = await sell(desk, saleOf(club, { start_date, paid_amount: paid }));
+  expect(owedAfterLeaving(await on(day, id), true)).toBe(owed);
+  await owner.call(`DELETE subscriptions/subscription-cancell/${id}`);
+  await desk.reconcile();
+  expect(dataOf(await desk.api.getPartyBalance(club.party.id))).toBe(owed - refund);
+  await expectBooksToAgree(desk);
 });
 
 type Club = Awaited<ReturnType<typeof openClubWithServer>>;

@@ -93,7 +93,7 @@ function notedTerms(db: Database, membership: Membership, items: Edit["subscript
     const last = lastBilled(db, membership);
     const isPutBack = last?.plan && last.productIds.includes(id);
     const expires_after = plan.expires_after && plan.expires_after + billedCycles(db, membership);
-    terms[id] = { plan: isPutBack ? last.plan : { ...plan, expires_after } };
+    terms[id] = { ...terms[id], plan: isPutBack ? last.plan : { ...plan, expires_after } };
   }
   return noteTerms(metadata, terms);
 }

@@ -234,9 +234,12 @@ test("a cancellation outlasts payments and repeated pushes; an activation opens 
   ]);
 });
 
-test("the bill of a membership that never was active is taken back, and refunds no more than was paid on it", async () => {
+test("the bill of a membership that nobody used is taken back, and refunds no more than was paid on it", async () => {
   const { owner, desk, club, on } = await openClubWithServer();
-  const [wrong, partPaid] = [await sell(desk, saleOf(club)), await sell(desk, saleOf(club))];
+  const [wrong, partPaid] = [
+    await sell(desk, saleOf(club)),
+    await sell(desk, saleOf(club, { start_date: "2026-03-01" })),
+  ];
   await desk.api.createPaymentSubscription({ voucher_id: partPaid.billId, amount: 400 });
   await on("02-20", wrong.id);
   for (const { id } of [wrong, partPaid]) {
@@ -304,7 +307,7 @@ test.each([1280, 500])(
   "a cancellation credits only what a credit note of %i made by hand has left",
   async (credited) => {
     const { owner, desk, club } = await openClubWithServer();
-    const { id, billId } = await sell(desk, saleOf(club, { line: { cess_rate: 10 } }));
+    const { id, billId } = await sell(desk, saleOf(club, { start_date: "2026-02-01", line: { cess_rate: 10 } }));
     dataOf(await desk.api.createPaymentSubscription({ voucher_id: billId, amount: 300 }));
     dataOf(await desk.api.saveSalesOrder({ saleOrder: await creditNoteFor(desk, club.party.id, billId, credited) }));
     await desk.reconcile();

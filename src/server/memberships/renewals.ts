@@ -27,6 +27,7 @@ import {
   soldTerms,
 } from "./membership.ts";
 import { dueMemberships, endingDay, lastDayOfGrace, later, putOffUntilTomorrow, renewalDay } from "./schedule.ts";
+import { followTaxes } from "./taxes.ts";
 
 /** How far back missed cycles are billed. A terminal dates its sale itself, and none stays offline for longer. */
 const LONGEST_CATCH_UP_DAYS = 366;
@@ -88,6 +89,7 @@ const hasCome = (day: string | null, by = today()) => day !== null && day <= by;
 /** Does what has fallen due since the last run, in the order in which it fell due. */
 function bringUpToDate(books: Books, id: number): void {
   const current = () => requireMembership(books.db, id);
+  followTaxes(books, current());
   const graceEnd = lastDayOfGrace(books.db, current());
   const hasLapsed = graceEnd !== null && graceEnd < today();
   while (hasCome(renewalDay(current()), hasLapsed ? graceEnd : today())) renew(books, id);

@@ -189,6 +189,41 @@ test("memberships from before there were notes keep the terms of the day on whic
   expect((await on("02-10", id)).bills).toMatchObject([{}, { grand_total: 1416 }]);
 });
 
+test("a renewal bears the tax that the plan has by then, or the one that was chosen for the membership since", async () => {
+  const { server, owner, desk, club, on } = await openClubWithServer();
+  await desk.reconcile();
+  const away = await connectTerminal(server);
+  const soldAt = async (at: typeof desk, paid_amount: number, line = {}) =>
+    (await sell(at, saleOf(club, { paid_amount, line }))).id;
+  const plain = await soldAt(desk, 1180);
+  const withTax = await soldAt(desk, 1180, { price: 1180, is_tax_included: 1 });
+  const chosen = await soldAt(desk, 1180);
+  await desk.db("app_config").update({ settings: '{"gst_enable":"0"}' });
+  const withoutGst = await soldAt(desk, 1000, { tax_code: "GST_NONE" });
+  await desk.reconcile();
+
+  away.network.interfere = offline;
+  const correctTo = async (tax_code: string) => {
+    dataOf(await desk.api.editSubscriptionProduct({ id: club.plan.id, subProduct: { name: "Monthly", tax_code } }));
+  };
+  await correctTo("GST_5");
+  const soldAway = await soldAt(away, 1180);
+  expect(await on("01-11", plain)).toMatchObject({ grand_total: 1050, subscription_items: [{ tax_code: "GST_5" }] });
+  const edit = saleOf(club, { line: { tax_code: "GST_12" } });
+  await owner.call(`PUT subscriptions/${chosen}`, { ...edit, changed_fields: ["subscription_items"] });
+  away.network.interfere = undisturbed;
+  await away.reconcile();
+
+  const billsOn = async (day: string) => {
+    await on(day, plain);
+    const bills = [plain, withTax, chosen, withoutGst, soldAway].map(async (id) => (await on(day, id)).bills.at(-1));
+    return (await Promise.all(bills)).map((bill) => `${bill?.taxable_value} ${bill?.grand_total}`);
+  };
+  expect(await billsOn("02-10")).toEqual(["1000 1050", "1123.81 1180", "1000 1120", "1000 1050", "1000 1050"]);
+  await correctTo("GST_18");
+  expect(await billsOn("03-10")).toEqual(["1000 1180", "1000 1180", "1000 1180", "1000 1180", "1000 1180"]);
+});
+
 test("a running member who changes to a course gets all of its bills", async () => {
   const { owner, desk, club, on, payOff } = await openClubWithServer();
   const course = dataOf(

@@ -1,8 +1,8 @@
+import { hasTrained, isUndoneSale } from "#shared/memberships/leaving.ts";
 import { reopenedCycle } from "#shared/memberships/reactivation.ts";
 import { isMembershipActive, isTakenBack, statusColumns } from "#shared/memberships/status.ts";
 import { daysBetween, localDay, nowTimestamp, today } from "#shared/time/dates.ts";
 import { parseRecord, without } from "#shared/values/json.ts";
-import { toNumber } from "#shared/values/money.ts";
 import { paidAmount } from "../documents/allocations.ts";
 import { takeBack } from "../documents/setOff.ts";
 import { requireVoucher, type StoredVoucher } from "../documents/vouchers.ts";
@@ -21,13 +21,6 @@ import {
 } from "./membership.ts";
 
 // Both may be asked for twice, when an answer was lost. Even then they save, so that the asker pulls the outcome.
-
-/** Whether a membership was sold today, and has no payment any more. */
-function isUndoneSale({ db }: Books, membership: Membership, { id, grand_total }: StoredVoucher): boolean {
-  const isNew = localDay(membership.created_at) === today() && billedCycles(db, membership) === 1;
-  // Whoever was let in without a payment owes it.
-  return isNew && !membership.activated_at && toNumber(grand_total) > 0 && paidAmount(db, id) === 0;
-}
 
 /** The note copies the bill, whose mark would make it count as a second bill of the membership. */
 const takeBackBill = (books: Books, bill: StoredVoucher) => takeBack(books, bill, { is_subscription: 0, is_closed: 1 });
@@ -56,7 +49,7 @@ function takeBackRenewals(books: Books, { id, start_date }: Membership): Partial
 }
 
 /**
- * The other bills stay owed, but for that of a membership which was sold by mistake: it never was active, or its sale was
+ * The other bills stay owed, but for that of a membership which was sold by mistake: nobody has used it, or its sale was
  * undone. Only whoever may delete a payment may undo a sale, or staff could keep the money.
  */
 export function cancel(books: Books, membership: Membership, mayUndoSale = false): Membership {
@@ -66,8 +59,10 @@ export function cancel(books: Books, membership: Membership, mayUndoSale = false
   const cancelled = changeMembership(books, id, changes);
   const bill = readRecord<StoredVoucher>(books.db, "voucher", firstBillLink(books.db, id)?.voucher_id, "live");
   if (!isBillOf(membership, bill)) return cancelled;
-  const isMistake = !wasEverActive(membership) || (mayUndoSale && isUndoneSale(books, membership, bill));
-  if (!isMistake) return cancelled;
+  const paid = paidAmount(books.db, bill.id);
+  const isUnused = !wasEverActive(membership) && !hasTrained(membership, paid);
+  const bills = billedCycles(books.db, membership);
+  if (!isUnused && !(mayUndoSale && isUndoneSale(membership, bills, bill.grand_total, paid))) return cancelled;
   const { id: credit_note_id } = takeBackBill(books, bill);
   return changeMembership(books, id, { metadata: { ...metadata, credit_note_id } });
 }

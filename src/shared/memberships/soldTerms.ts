@@ -9,6 +9,8 @@ import { checkInterval, LARGEST_PLAN_COUNT, type PlanTerms, planLineOf } from ".
 interface ItemTerms {
   plan?: PlanTerms | null;
   addon?: Pick<AddonRow, "type"> | null;
+  /** The catalogue's, which a line follows when it is corrected there. */
+  tax_code?: string | null;
 }
 
 /** By the product's id. */
@@ -32,13 +34,14 @@ export function soundPlan(value: unknown): PlanTerms | undefined {
 
 function soundTerms({ type }: Line, value: unknown): ItemTerms | undefined {
   const terms = parseRecord(value);
+  const tax = typeof terms?.tax_code === "string" && { tax_code: terms.tax_code };
   if (type === "plan") {
     const plan = soundPlan(terms?.plan);
-    return plan && { plan };
+    return plan && { plan, ...tax };
   }
   const recurs = parseRecord(terms?.addon)?.type;
   return type === "addon" && (recurs === "recurring" || recurs === "one-time")
-    ? { addon: { type: recurs } }
+    ? { addon: { type: recurs }, ...tax }
     : undefined;
 }
 

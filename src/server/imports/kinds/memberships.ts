@@ -2,7 +2,8 @@ import { z } from "zod";
 import { type Cells, filledIn } from "#shared/imports/rows.ts";
 import { billDateFor } from "#shared/memberships/bills.ts";
 import { cycleFrom } from "#shared/memberships/cycles.ts";
-import type { MemberRow, ProductRow, SubscriptionItemInput } from "#shared/records/index.ts";
+import { isLikeName } from "#shared/memberships/names.ts";
+import type { MemberRow, PartyRow, ProductRow, SubscriptionItemInput } from "#shared/records/index.ts";
 import { timeOfResourceId } from "#shared/sync/resourceIds.ts";
 import { localDay, today } from "#shared/time/dates.ts";
 import { matchKey } from "#shared/values/identifiers.ts";
@@ -12,6 +13,7 @@ import { serverSeries } from "../../documents/series.ts";
 import { requireVoucher, type StoredVoucher } from "../../documents/vouchers.ts";
 import type { Books } from "../../frame/books/books.ts";
 import { matching } from "../../frame/books/matching.ts";
+import { readRecord } from "../../frame/books/records.ts";
 import type { Database } from "../../frame/database.ts";
 import { firstBillLink } from "../../memberships/billLinks.ts";
 import { dealOf } from "../../memberships/bills.ts";
@@ -44,21 +46,20 @@ function findPlan(db: Database, chosen: Offer): ProductRow {
   return plan;
 }
 
-/** A family may share a phone, so a member is known by name and number together. Blank cells mean the party. */
-function memberIdFor(books: Books, cells: Cells<"membership">): number {
+/**
+ * A family may share a phone, so a member is known by name and number together, whatever member number a list gives. Blank
+ * cells mean the party.
+ */
+function memberIdFor(books: Books, cells: Cells<"membership">, party: PartyRow | undefined): number {
   const { db } = books;
-  const member_name = filledIn(cells.member_name) || cells.party_name.trim();
+  const partyName = party && isLikeName(party.name, cells.party_name) ? party.name : cells.party_name.trim();
+  const member_name = filledIn(cells.member_name) || partyName;
   const mobile = cells.member_phone.trim() || cells.party_phone;
-  const number = filledIn(cells.member_id);
-  const candidates = number
-    ? matching<MemberRow>(db, "memberNumber", number)
-    : matching<MemberRow>(db, "memberMobile", mobile);
-  const isMeant = (member: MemberRow) =>
-    matchKey(member.mobile) === mobile && matchKey(member.member_name) === matchKey(member_name);
-  const stored = candidates.find(isMeant);
+  const isMeant = (member: MemberRow) => matchKey(member.member_name) === matchKey(member_name);
+  const stored = matching<MemberRow>(db, "memberMobile", mobile).find(isMeant);
   if (stored) return stored.id;
-  refuseOtherZeros(db, "memberNumber", { field: "member_id", number }, isMeant);
 
+  const number = filledIn(cells.member_id);
   const isHeld = (id: string) =>
     matching(db, "memberNumber", id).length + matching(db, "memberNumber", id, "deleted").length > 0;
   if (number && isHeld(number))
@@ -77,21 +78,21 @@ function reasonToKeep(db: Database, stored: Membership, bill: StoredVoucher, par
 }
 
 /** Until the old list comes in, the desk sells with the program. Whoever it has sold to would be billed twice each cycle. */
-function refuseSecondMembership(db: Database, partyId: number, memberId: number): void {
-  const known = [
-    ...matching<Membership>(db, "membershipMember", memberId),
-    ...matching<Membership>(db, "membershipParty", partyId),
-  ];
-  const sold = known.find(
+function refuseSecondMembership(db: Database, partyId: number, people: readonly number[]): void {
+  const memberships = people.flatMap((id) => matching<Membership>(db, "membershipMember", id));
+  const sold = [...memberships, ...matching<Membership>(db, "membershipParty", partyId)].find(
     ({ member_id, membership_member, status, bill_queue, cycles_billed_elsewhere }) =>
-      [member_id, ...membership_member.map((member) => member.member_id)].map(toNumber).includes(memberId) &&
+      [member_id, ...membership_member.map((member) => member.member_id)].some((id) => people.includes(toNumber(id))) &&
       (status === "active" || status === "pending") &&
       bill_queue?.next_bill_date &&
       cycles_billed_elsewhere === undefined,
   );
   if (!sold) return;
   const message = `This member has membership ${sold.subscription_number} already, which gets its bills by itself.`;
-  throw new RowFault("member_name", message);
+  throw new RowFault(
+    "member_name",
+    people.length > 1 ? `${message} For somebody else, fill in the member name.` : message,
+  );
 }
 
 /** The cycles up to the day of the first import were billed in the old books. A plan of fixed length may be over. */
@@ -129,7 +130,8 @@ function storeMembership(books: Books, cells: Cells<"membership">, chosen: Offer
     },
   ];
   const partyId = partyIdFor(books, cells, "customer");
-  const memberId = memberIdFor(books, cells);
+  const party = readRecord<PartyRow>(db, "party", partyId);
+  const memberId = memberIdFor(books, cells, party);
   const at = momentOn(start_date);
 
   const [oldest] = matching<Membership>(db, "membershipNumber", number);
@@ -147,7 +149,11 @@ function storeMembership(books: Books, cells: Cells<"membership">, chosen: Offer
   if (!stored) {
     const isSame = (membership: Membership) => toNumber(membership.party_id) === partyId;
     refuseOtherZeros(db, "membershipNumber", { field: "subscription_number", number }, isSame);
-    refuseSecondMembership(db, partyId, memberId);
+    // A row without a member's name means the party, however it is written there.
+    const itself = matching<MemberRow>(db, "memberMobile", party?.phone_number ?? "")
+      .filter(({ member_name }) => !filledIn(cells.member_name) && isLikeName(member_name, party?.name))
+      .map(({ id }) => id);
+    refuseSecondMembership(db, partyId, [memberId, ...itself]);
   }
 
   const sale = { partyId, packageId: toNumber(plan.parent_product), memberIds: [memberId], items, at, number };

@@ -44,6 +44,7 @@ import {
   restoreNamedRecords,
 } from "../../memberships/namedRecords.ts";
 import { reschedule } from "../../memberships/schedule.ts";
+import { passTaxOn } from "../../memberships/taxes.ts";
 import { announceLead, announceMembership, announceSharedCode, announceVoucher } from "../../notifications/notices.ts";
 import { applyRewardPoints } from "../../rewards/rewards.ts";
 import { applyAdjustments, applyVoucherLines, presentStock } from "../../stock/stock.ts";
@@ -107,6 +108,7 @@ export const resources: Record<RecordType, Resource> = {
       dropSampleJobs,
       keepPackageWhole,
       keepRecordInUse,
+      passTaxOn,
       announceSharedCode,
     ],
     onTurnDown: resendChildren,

@@ -1,14 +1,17 @@
 import { IconBan, IconPencil, IconPlayerPlay } from "@tabler/icons-react";
 import { useNavigate } from "react-router";
+import { owedAfterLeaving } from "#shared/memberships/leaving.ts";
 import { reactivatedCycle } from "#shared/memberships/reactivation.ts";
 import { isTakenBack } from "#shared/memberships/status.ts";
 import type { SubscriptionWithBills } from "#shared/records/index.ts";
 import { RefreshButton, ToolButton } from "#ui/core/kit/buttons.tsx";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
+import { useFormatPrice } from "#ui/core/kit/figures/PriceText.tsx";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { requireOnline, useOnlineStatus } from "#ui/core/server/online.ts";
+import { selectIsStaff } from "#ui/core/session/selectors.ts";
 import { useSettings } from "#ui/core/settings/selectors.ts";
-import { useAppDispatch } from "#ui/core/store/hooks.ts";
+import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { recordsChanged } from "#ui/core/store/sharedSlice.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { dayText } from "../columns.tsx";
@@ -46,7 +49,16 @@ export function MembershipActions({ membership, isDirect }: MembershipActionsPro
   const dispatch = useAppDispatch();
   const navigate = useNavigate();
   const dueDays = useSettings().due_days;
+  const isStaff = useAppSelector(selectIsStaff);
+  const formatPrice = useFormatPrice();
   const offersServer = useOnlineStatus() || isDirect;
+
+  /** Many mean the end of what was paid for. */
+  function cancel() {
+    const owed = owedAfterLeaving(membership, !isStaff);
+    const stillOwed = owed > 0 && `${translate("Still to pay:")} ${formatPrice(owed, { fixed: true })}.`;
+    return change(cancellation, [translate("The membership ends now."), stillOwed].filter(Boolean).join(" "));
+  }
 
   /** The cycle that a reactivation opens is free. */
   function reactivate() {
@@ -54,7 +66,7 @@ export function MembershipActions({ membership, isDirect }: MembershipActionsPro
     return change(reactivation, `${translate("No bill comes until")} ${dayText(next_bill_date ?? cycle_end_date)}.`);
   }
 
-  async function change({ action, question, message }: typeof cancellation | typeof reactivation, note = "") {
+  async function change({ action, question, message }: typeof cancellation | typeof reactivation, note: string) {
     if (!isDirect) {
       await requireOnline();
       const asked = `${translate(question.message)} ${note}`;
@@ -72,7 +84,7 @@ export function MembershipActions({ membership, isDirect }: MembershipActionsPro
       {offersServer && <RefreshButton onClick={() => dispatch(recordsChanged(["subscription"]))} />}
       <ToolButton label="Edit" icon={IconPencil} onClick={() => navigate(`/subscription/editSubscription/${id}`)} />
       {offersServer && status !== "cancelled" && (
-        <ToolButton label="Cancel Subscription" icon={IconBan} color="red" onClick={() => change(cancellation)} />
+        <ToolButton label="Cancel Subscription" icon={IconBan} color="red" onClick={cancel} />
       )}
     </>
   );

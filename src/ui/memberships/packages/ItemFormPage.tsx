@@ -111,7 +111,9 @@ function ItemForm({ kind, owner, stored }: ItemFormProps) {
             <PricingFields form={form} type={kind.type} />
             {stored && kind.type !== "setup_fee" && (
               <Alert role="note" py="xs">
-                {translate("Memberships already sold keep their price and terms until you edit them.")}
+                {translate(
+                  "Memberships already sold keep their price and terms until you edit them. Their tax follows.",
+                )}
               </Alert>
             )}
           </Section>
