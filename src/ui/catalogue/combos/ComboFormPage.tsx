@@ -5,6 +5,7 @@ import { useMemo, useState } from "react";
 import { flushSync } from "react-dom";
 import { useParams } from "react-router";
 import type { Combo } from "#shared/records/combos.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
 import { IconButton } from "#ui/core/kit/buttons.tsx";
 import { FigureInput, MoneyInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { Picker } from "#ui/core/kit/fields/Picker.tsx";
@@ -17,9 +18,9 @@ import { skip, useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { productKind } from "../products/productKind.tsx";
 import { selectProductsById, useProducts } from "../products/store.ts";
-import { selectDefaultTax } from "../taxes/store.ts";
+import { selectActiveTaxList } from "../taxes/store.ts";
 import { TaxSelect } from "../taxes/TaxSelect.tsx";
-import { type ComboFormValues, comboRules, itemRow, toComboFields, toFormValues } from "./comboForm.ts";
+import { type ComboFormValues, comboRules, comboTax, itemRow, toComboFields, toFormValues } from "./comboForm.ts";
 import { comboById, createCombo, updateCombo } from "./store.ts";
 
 function ItemRows({ form }: { form: UseFormReturnType<ComboFormValues> }) {
@@ -65,9 +66,11 @@ function ItemRows({ form }: { form: UseFormReturnType<ComboFormValues> }) {
 
 function ComboForm({ combo }: { combo?: Combo }) {
   const dispatch = useAppDispatch();
-  const defaultTax = useAppSelector(selectDefaultTax);
-  const [initialValues] = useState(() => toFormValues(combo, defaultTax));
+  const products = useAppSelector(selectProductsById);
+  const taxList = useAppSelector(selectActiveTaxList);
+  const [initialValues] = useState(() => toFormValues(combo));
   const form = useForm({ initialValues, validate: comboRules });
+  const tax_code = comboTax(form.values, initialValues, products, taxList);
   const page = useFormPage({
     isDirty: form.isDirty(),
     exit: "/catalog/combos",
@@ -77,7 +80,7 @@ function ComboForm({ combo }: { combo?: Combo }) {
     },
     async onSave() {
       if (form.validate().hasErrors) return;
-      const { values } = form;
+      const values = { ...form.values, tax_code };
       await (combo
         ? dispatch(updateCombo({ id: combo.id, opened: initialValues, values }))
         : dispatch(createCombo(toComboFields(values)))
@@ -108,8 +111,18 @@ function ComboForm({ combo }: { combo?: Combo }) {
           <SimpleGrid cols={2} verticalSpacing="sm">
             <TextInput autoFocus {...text("name", translate("Name"))} />
             <TextInput {...scannedInput(text("code", translate("Code")))} />
-            <MoneyInput label={translate("Sale Price")} withAsterisk {...form.getInputProps("sale_price")} />
-            <TaxSelect label={translate("Tax Rate")} withAsterisk {...form.getInputProps("tax_code")} />
+            <MoneyInput
+              label={translate("Sale Price")}
+              withAsterisk
+              description={isFlagOn(form.values.is_tax_included) ? translate("With Tax") : translate("Without Tax")}
+              {...form.getInputProps("sale_price")}
+            />
+            <TaxSelect
+              label={translate("Tax Rate")}
+              withAsterisk
+              {...form.getInputProps("tax_code")}
+              value={tax_code}
+            />
           </SimpleGrid>
           <Title order={2} fz="md" mt="xs">
             {translate("Items")}

@@ -1,6 +1,8 @@
 import type { FormValidateInput } from "@mantine/form";
 import { randomId } from "@mantine/hooks";
+import { ratesOf } from "#shared/gst/lineTax.ts";
 import type { Combo, ComboFields } from "#shared/records/combos.ts";
+import type { ProductGraph, TaxRow } from "#shared/records/index.ts";
 import { inEach, keysOf, mergeEntries } from "#shared/sync/listItems.ts";
 import { isFlagOn } from "#shared/values/flags.ts";
 import { toNumber } from "#shared/values/money.ts";
@@ -24,24 +26,46 @@ export const itemRow = (productId: number | null = null, quantity = 1): ItemRow 
   quantity,
 });
 
-export function toFormValues(combo: Combo | undefined, defaultTax = ""): ComboFormValues {
+export function toFormValues(combo?: Combo): ComboFormValues {
   const items = combo?.combo_items.map((item) => itemRow(Number(item.component_product_id), item.quantity)) ?? [];
   return {
     name: combo?.name ?? "",
     code: combo?.code ?? "",
     sale_price: combo?.sale_price ?? "",
-    tax_code: combo?.tax_code || defaultTax,
+    tax_code: combo?.tax_code ?? "",
     is_tax_included: Number(!combo || isFlagOn(combo.is_tax_included)),
     items: items.length > 0 ? items : [itemRow()],
   };
 }
 
+type TaxedGoods = ReadonlyMap<number, Pick<ProductGraph, "tax_code">>;
+
+/** The whole bears the heaviest tax among its goods. */
+function heaviestTax({ items }: ComboFormValues, goods: TaxedGoods, taxList: readonly TaxRow[]): string {
+  const codes = items.flatMap(({ productId }) => (productId ? goods.get(productId)?.tax_code || "GST_NONE" : []));
+  const weightOf = (code: string) => {
+    const { rate, cessRate } = ratesOf(taxList, code);
+    return rate + cessRate;
+  };
+  return codes.toSorted((a, b) => weightOf(b) - weightOf(a))[0] ?? "";
+}
+
+/** The tax that was chosen, also before the form `opened`; else it goes with the goods. */
+export function comboTax(
+  values: ComboFormValues,
+  opened: ComboFormValues,
+  ...taxesOfGoods: [TaxedGoods, readonly TaxRow[]]
+): string {
+  const isAsOpened = values.tax_code === opened.tax_code;
+  const isChosen = values.tax_code && !(isAsOpened && opened.tax_code === heaviestTax(opened, ...taxesOfGoods));
+  return isChosen ? values.tax_code : heaviestTax(values, ...taxesOfGoods);
+}
+
 /** A field that is merely empty is marked without a text. */
-export const comboRules: FormValidateInput<ComboFormValues> = ({ name, code, sale_price, tax_code, items }) => ({
+export const comboRules: FormValidateInput<ComboFormValues> = ({ name, code, sale_price, items }) => ({
   name: !name.trim() || null,
   code: !code.trim() || null,
   sale_price: sale_price === "" || null,
-  tax_code: !tax_code || null,
   items: items.some(({ productId }) => productId) ? null : translate("Add at least one item"),
   ...Object.fromEntries(
     items.map(({ productId, quantity }, index) => [
