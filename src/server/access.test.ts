@@ -343,6 +343,8 @@ describe("terminals", () => {
 test("settings start from the form, and an update is stored whole or not at all", async () => {
   const { owner } = await server.createBusiness({ state: undefined, gstin: "29ABCDE1234F1Z5" });
   expect(await settingsOf(owner)).toMatchObject({ place_of_supply: 29, gst_enable: "1", currency: "₹" });
+  const unregistered = await settingsOf((await server.createBusiness({ gstin: "" }, "9000000055")).owner);
+  expect(unregistered).toMatchObject({ gst_enable: "0", tax: expect.stringMatching(/^(?!.*CESS).*"GST_40"/) });
 
   const businessData = [
     { key: "business_name", value: "Kaveri Traders" },

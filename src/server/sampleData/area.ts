@@ -39,12 +39,12 @@ function addSamples(call: BusinessCall, books: Books): void {
   const set = new SampleSet(books, freshIdBlock(db));
   const opened = set.now.subtract(TRADING_DAYS, "day").startOf("day").add(8, "hour");
 
-  const products = addProducts(set, opened, flavor, settings);
+  const products = addProducts(set, opened, flavor);
   const parties = addParties(set, opened, settings);
   addTrading(set, products, parties);
   if (flavor !== "vestramolin") return;
-  addClubRecords(set, opened, settings, parties);
-  addBookings(set, settings, parties);
+  addClubRecords(set, opened, parties);
+  addBookings(set, parties);
   addExpenses(set, opened);
   addStaff(call, set);
 }

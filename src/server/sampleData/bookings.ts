@@ -6,8 +6,7 @@ import { saveRule } from "../bookings/setup/priceRules.ts";
 import { listBlocks, requireBlock } from "../bookings/setup/reads.ts";
 import { addSlot } from "../bookings/setup/slots.ts";
 import type { Database } from "../frame/database.ts";
-import type { Settings } from "../settings/settings.ts";
-import { applicableTax, type Party } from "./masters.ts";
+import type { Party } from "./masters.ts";
 import type { SampleSet } from "./sampleSet.ts";
 
 const facilities = [
@@ -50,12 +49,12 @@ function addFacility(set: SampleSet, facility: (typeof facilities)[number], tax_
 }
 
 /** A studio with seats and a court without, each booked once a day around today and closed for two days later on. */
-export function addBookings(set: SampleSet, settings: Settings, parties: Party[]): void {
+export function addBookings(set: SampleSet, parties: Party[]): void {
   const customers = parties.filter(({ gstin }) => !gstin);
   const taken = listBlocks(set.books.db).map(({ name }) => name.toLowerCase());
   const blocks = facilities
     .filter(({ name }) => !taken.includes(name.toLowerCase()))
-    .map((facility) => addFacility(set, facility, applicableTax(settings, "GST_18")));
+    .map((facility) => addFacility(set, facility, "GST_18"));
 
   for (let offset = -DAYS_AROUND; offset <= DAYS_AROUND; offset++) {
     const at = set.now.subtract(DAYS_AROUND + 1, "day").add((offset + DAYS_AROUND) * 12, "hour");

@@ -20,7 +20,7 @@ const provisions: Record<string, Item[]> = {
     ["Filter Coffee 200 g", "09012190", "PAC", "GST_5", 126, 170],
     ["Butter Cookies 400 g", "19053100", "BOX", "GST_5", 104, 145],
     ["Cashew Nuts 250 g", "20081910", "PAC", "GST_5", 224, 299],
-    ["Lemon Soda 750 ml", "22021020", "BTL", "GST_28_CESS_12", 23, 40],
+    ["Mango Drink 750 ml", "22029920", "BTL", "GST_5", 23, 40],
   ],
   "Home Care": [
     ["Detergent Powder 2 kg", "34025000", "PAC", "GST_18", 176, 255],

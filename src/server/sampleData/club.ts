@@ -2,8 +2,7 @@ import type { Dayjs } from "dayjs";
 import type { SubscriptionItemInput } from "#shared/records/index.ts";
 import { localDay } from "#shared/time/dates.ts";
 import { findRecord } from "../frame/books/records.ts";
-import type { Settings } from "../settings/settings.ts";
-import { applicableTax, type Party } from "./masters.ts";
+import type { Party } from "./masters.ts";
 import { addMemberships, type Customer, type Offer } from "./memberships.ts";
 import type { SampleSet } from "./sampleSet.ts";
 import { addProgress, addTrainingPlan, addVisits } from "./training.ts";
@@ -62,8 +61,8 @@ export function addMember(set: SampleSet, at: Dayjs, { id, name, phone_number }:
 }
 
 /** A package, the retail customers as its members with their visits, progress and training, and leads to follow up. */
-export function addClubRecords(set: SampleSet, at: Dayjs, settings: Settings, parties: Party[]): void {
-  const offer = addPackage(set, at, applicableTax(settings, "GST_5"));
+export function addClubRecords(set: SampleSet, at: Dayjs, parties: Party[]): void {
+  const offer = addPackage(set, at, "GST_5");
   const customers = parties.filter(({ gstin }) => !gstin).map((party) => addMember(set, at, party));
   addMemberships(set, offer, customers);
   addVisits(set);

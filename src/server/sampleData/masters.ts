@@ -1,6 +1,5 @@
 import type { Dayjs } from "dayjs";
 import type { Flavor } from "#shared/editions.ts";
-import { isFlagOnByDefault } from "#shared/values/flags.ts";
 import { readHomeState } from "../documents/pricing.ts";
 import type { Settings } from "../settings/settings.ts";
 import { distantTowns, itemsByCategory, partyProfiles } from "./catalogue.ts";
@@ -9,17 +8,12 @@ import type { SampleSet } from "./sampleSet.ts";
 /** For a business that has not said where it is. */
 const DEFAULT_STATE = 33;
 
-/** A business that charges no GST gets samples without it. */
-export function applicableTax(settings: Settings, taxCode: string): string {
-  return isFlagOnByDefault(settings.gst_enable) ? taxCode : "GST_NONE";
-}
-
 /** How many a shop keeps of an item: fewer of the dear ones. */
 export function fullShelf(cost: number): number {
   return cost > 400 ? 30 : 90;
 }
 
-export function addProducts(set: SampleSet, at: Dayjs, flavor: Flavor, settings: Settings) {
+export function addProducts(set: SampleSet, at: Dayjs, flavor: Flavor) {
   return Object.entries(itemsByCategory[flavor]).flatMap(([categoryName, items], shelf) => {
     const category = set.add("category", at, () => ({ name: categoryName, type: "product" }));
     return items.map(([name, hsn, unit, taxCode, cost, price], place) =>
@@ -32,7 +26,7 @@ export function addProducts(set: SampleSet, at: Dayjs, flavor: Flavor, settings:
         hsn,
         cost_price: cost,
         sale_price: price,
-        tax_code: applicableTax(settings, taxCode),
+        tax_code: taxCode,
         is_tax_included: 1,
         is_tax_included_for_purchase: 0,
         low_stock_limit: cost ? fullShelf(cost) / 6 : null,

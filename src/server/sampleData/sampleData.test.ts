@@ -92,10 +92,10 @@ test.each([
   expect(await rows("voucher")).toHaveLength(vouchers.length);
 });
 
-test("a club's sample staff, holidays and expenses come and go beside the real ones, and let nobody sign in", async () => {
+test("a club's sample staff, holidays and expenses come and go beside the real ones; nobody signs in, or is billed GST", async () => {
   vi.setSystemTime("2026-08-10T12:00:00+05:30");
   const server = await startBusiness();
-  const { owner, tenantId } = await server.createBusiness({ flavor: "vestramolin" });
+  const { owner, tenantId } = await server.createBusiness({ flavor: "vestramolin", gstin: "" });
   await owner.call("POST holiday", { name: "Our own", date: "2026-08-15" });
   await owner.call("POST tenant-users/staff-attendance", { type: "Check In" });
   const leave = { leave_from: "2026-08-20", leave_to: "2026-08-20", leave_days: 1 };
@@ -110,6 +110,8 @@ test("a club's sample staff, holidays and expenses come and go beside the real o
   for (const _ of ["first", "again"]) {
     await owner.call("POST sample-data/install");
     expect(stored().map((rows) => rows.length > 2)).toEqual([true, true, true, true]);
+    const taxed = "SELECT data FROM records WHERE type = 'voucher' AND data ->> 'tax_total' > 0";
+    expect(server.withBooks(tenantId, ({ db }) => db.all(taxed))).toEqual([]);
     const employees = (await users()).slice(1);
     expect(employees.map(({ id, is_active }) => is_active && id)).toEqual([2, 3, 4]);
     for (const { phone } of employees) await expect(owner.call("POST auth/login", { phone })).rejects.toThrow();

@@ -1,5 +1,5 @@
 import { z } from "zod";
-import { taxes } from "#shared/gst/taxes.ts";
+import { offeredTaxes } from "#shared/gst/taxes.ts";
 import { toNumber } from "#shared/values/money.ts";
 import type { Area } from "../frame/area.ts";
 import type { Database } from "../frame/database.ts";
@@ -40,8 +40,9 @@ function initialSettings(form: BusinessForm): Settings {
     language: "en",
     currency: "₹",
     units: JSON.stringify(["UNT", "PCS", "NOS", "KGS", "BOX", "PAC", "BTL"]),
-    gst_enable: "1",
-    tax: JSON.stringify(taxes.map(({ code }) => code)),
+    // Only who is registered may collect it.
+    gst_enable: form.gstin ? "1" : "0",
+    tax: JSON.stringify(offeredTaxes),
     default_tax: "",
     is_thermal_print: 0,
     print_original_copy: 1,

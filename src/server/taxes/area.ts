@@ -1,5 +1,5 @@
 import { z } from "zod";
-import { defaultTaxList } from "#shared/gst/taxes.ts";
+import { defaultTaxList, luxuryTax } from "#shared/gst/taxes.ts";
 import type { TaxRow } from "#shared/records/index.ts";
 import type { Area } from "../frame/area.ts";
 import type { Database } from "../frame/database.ts";
@@ -55,6 +55,7 @@ export const taxesArea: Area = {
   ],
   seed(db) {
     for (const tax of defaultTaxList) saveTax(db, tax, true);
+    saveTax(db, luxuryTax);
   },
   routes: [
     businessRoute("GET taxes", {}, ({ db }) => ({ data: listTaxes(db) })),

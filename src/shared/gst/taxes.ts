@@ -25,3 +25,9 @@ export const defaultTaxList: readonly TaxRow[] = taxes.map((tax) => ({
   ...tax,
   label: tax.label.replace(/\d$/, "$&%"),
 }));
+
+/** Each new business gets this as a tax of its own: the codes above are a contract, and never grow. */
+export const luxuryTax: TaxRow = { code: "GST_40", label: "GST @ 40%", rate: 40, cess_rate: null };
+
+/** What the forms of a new business offer. The cess beside GST has ended. */
+export const offeredTaxes = [...taxes.filter(({ cess_rate }) => !cess_rate), luxuryTax].map(({ code }) => code);

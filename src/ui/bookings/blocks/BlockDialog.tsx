@@ -25,7 +25,7 @@ interface BlockDialogOptions {
 
 function BlockDialog({ block, blocks, onClose }: BlockDialogOptions & { onClose(saved?: Block): void }) {
   const dispatch = useAppDispatch();
-  const defaultTax = useAppSelector(selectDefaultTax);
+  const defaultTax = useAppSelector((state) => selectDefaultTax(state, "GST_18"));
   const others = blocks.filter(({ id }) => id !== block?.id);
   const form = useForm<BlockForm>({
     initialValues: blockFormOf(block, defaultTax),

@@ -10,6 +10,7 @@ import {
   toProductRecord,
   validateProduct,
 } from "./form/productForm.ts";
+import { taxAdvice } from "./form/taxAdvice.ts";
 import { productThumbnailKey } from "./images/thumbnails.ts";
 import { changedProducts, withChanges } from "./productList.ts";
 import { stockOf } from "./stock.ts";
@@ -102,6 +103,15 @@ test("new goods start at the default tax that the business has chosen, and servi
   const chosen = ["GST_18", "GST_NONE", ""];
   expect(chosen.map((code) => defaultTaxCode("goods", code))).toEqual(["GST_18", "GST_5", "GST_5"]);
   expect(defaultTaxCode("service", "GST_12")).toBe("GST_18");
+});
+
+test.each([
+  [{ type: "goods", hsn: "1006" }, true, /^$/],
+  [{ type: "goods", hsn: "6403" }, true, /^Stitched clothes and shoes bear 5%/],
+  [{ type: "service", hsn: "" }, true, /^Salons/],
+  [{ type: "service", hsn: "" }, false, /^Bills leave it out while GST is off. Salons/],
+] as const)("below the tax of %j, with GST %s, stands %s", (product, isGstEnabled, text) => {
+  expect(taxAdvice(product, isGstEnabled)).toMatch(text);
 });
 
 test("generated codes differ within one millisecond", () => {

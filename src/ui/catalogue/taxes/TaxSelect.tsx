@@ -1,6 +1,5 @@
 import { Select, type SelectProps } from "@mantine/core";
 import { chooseByLetter } from "#ui/core/kit/fields/chooseByLetter.ts";
-import { selectIsGstEnabled } from "#ui/core/settings/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { useKeptFresh } from "#ui/core/store/keptList.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -10,16 +9,12 @@ interface TaxSelectProps extends Omit<SelectProps, "onChange" | "data"> {
   onChange(code: string): void;
 }
 
-/**
- * Picks a tax code, which is "None" alone in a business without GST. It always shows the stored code, even one that the
- * settings no longer offer.
- */
+/** Picks a tax code, also while GST is off. It always shows the stored one, even if the settings no longer offer it. */
 export function TaxSelect({ value, onChange, ...select }: TaxSelectProps) {
   useKeptFresh(cachedTaxList);
   const taxList = useAppSelector(selectActiveTaxList);
   const offered = useAppSelector(selectOfferedTaxes);
-  const isGstEnabled = useAppSelector(selectIsGstEnabled);
-  const codes = new Set(isGstEnabled ? offered.map(({ code }) => code) : ["GST_NONE"]);
+  const codes = new Set(offered.map(({ code }) => code));
   if (value) codes.add(value);
   const data = [...codes].map((code) => ({ value: code, label: taxLabel(taxList, code) }));
   return (

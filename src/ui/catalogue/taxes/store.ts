@@ -36,9 +36,12 @@ export const selectOfferedTaxes = createSelector(
   },
 );
 
-/** The code that a form starts with. It is empty until the business has chosen a default, and the form then asks. */
-export const selectDefaultTax = (state: RootState) =>
-  selectIsGstEnabled(state) ? (selectSettings(state).default_tax ?? "") : "GST_NONE";
+/**
+ * The code that the form of a plan or a court starts with. It is empty until the business has chosen a default, and the
+ * form then asks. Who has GST switched off is not asked: the `usual` code waits until it is on.
+ */
+export const selectDefaultTax = (state: RootState, usual: string) =>
+  selectIsGstEnabled(state) ? (selectSettings(state).default_tax ?? "") : usual;
 
 export function taxLabel(taxList: readonly TaxEntry[], code: string | null | undefined): string {
   return translate(taxList.find((tax) => tax.code === code)?.label ?? code ?? "");

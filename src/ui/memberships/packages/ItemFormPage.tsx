@@ -42,7 +42,7 @@ interface ItemFormProps {
 
 function ItemForm({ kind, owner, stored }: ItemFormProps) {
   const dispatch = useAppDispatch();
-  const defaultTax = useAppSelector(selectDefaultTax);
+  const defaultTax = useAppSelector((state) => selectDefaultTax(state, "GST_5"));
   const [initialValues] = useState(() => toItemValues(stored, defaultTax));
   const form = useForm({ initialValues, validate: itemRules(kind) });
   const page = useFormPage({

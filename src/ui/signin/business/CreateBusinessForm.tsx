@@ -119,6 +119,7 @@ export default function CreateBusinessForm() {
             <TextInput
               label={translate("GSTIN")}
               placeholder={translate("Enter your GST")}
+              description={translate("Without one, your bills bear no GST.")}
               {...capitalsInput(form.getInputProps("gstin"))}
             />
           </SimpleGrid>

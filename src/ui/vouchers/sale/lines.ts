@@ -171,11 +171,13 @@ export type LineChange =
 export function changedTerms(
   { tax_code, cess_rate, hasTypedCess }: PricedLine,
   change: LineChange,
-  { taxList }: BillRules,
+  { taxList, isGstEnabled }: BillRules,
 ): Partial<Omit<LineTerms, "key" | "sub_type">> {
   if ("quantity" in change) return { quantity: roundQuantity(Math.max(toNumber(change.quantity), 0)) };
   // A typed price is before tax, whatever the product's own price is. The field of a sale's price takes two decimals.
-  if ("item_price" in change) return { item_price: roundUnitPrice(change.item_price), is_tax_included: 0 };
+  // While GST is off, it is what was agreed, and no tax comes on top at a renewal after the switch.
+  if ("item_price" in change)
+    return { item_price: roundUnitPrice(change.item_price), ...(isGstEnabled && { is_tax_included: 0 }) };
   if ("tax_code" in change) {
     const tax = findTax(taxList, tax_code);
     const isTyped = hasTypedCess ?? (tax !== undefined && toNumber(tax.cess_rate) !== cess_rate);

@@ -8,14 +8,14 @@ import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
-import { selectIsGstEnabled, useSettings } from "#ui/core/settings/selectors.ts";
-import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
+import { useSettings } from "#ui/core/settings/selectors.ts";
+import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { ProductImageUpload } from "../images/ProductImageUpload.tsx";
 import { stockOf } from "../stock.ts";
 import { addProduct, editProduct, products, useProducts } from "../store.ts";
 import { ProductCodeStockFields, ProductPriceTaxFields, ProductTypeFields } from "./productFields.tsx";
-import { defaultTaxCode, type ProductFormValues, toFormValues, validateProduct } from "./productForm.ts";
+import { type ProductFormValues, toFormValues, validateProduct } from "./productForm.ts";
 
 /** The product to edit, or what is known of a new one. */
 export type ProductStart = { product?: ProductGraph } & Partial<Pick<ProductGraph, "name" | "code" | "type">>;
@@ -33,15 +33,13 @@ export default function ProductDialog(props: ProductStart & { onClose(saved?: Pr
   const { product, onClose, ...known } = props;
   const dispatch = useAppDispatch();
   const { data: listed } = useProducts();
-  const isGstEnabled = useAppSelector(selectIsGstEnabled);
   const { default_tax: chosenTax } = useSettings();
-  const startingTax = isGstEnabled ? defaultTaxCode(known.type ?? "goods", chosenTax) : "GST_NONE";
   const hasAttributes = useAttributeDefinitions("catalog").length > 0;
   const [tab, setTab] = useState<string | null>("general");
   const panels = useRef<HTMLDivElement>(null);
   const { run } = useBusy();
   const form = useForm({
-    initialValues: toFormValues(product ?? { ...known, tax_code: startingTax }, chosenTax),
+    initialValues: toFormValues(product ?? known, chosenTax),
   });
 
   /** A text that is refused would go with its tab. */

@@ -7,6 +7,8 @@ import { advice } from "#ui/core/kit/fields/advice.tsx";
 import { besideInput } from "#ui/core/kit/fields/besideInput.tsx";
 import { FigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { scannedInput } from "#ui/core/kit/fields/scanner.ts";
+import { selectIsGstEnabled } from "#ui/core/settings/selectors.ts";
+import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { CategorySelect } from "../../categories/CategorySelect.tsx";
 import { HsnField } from "../../HsnField.tsx";
@@ -117,6 +119,7 @@ export function ProductCodeStockFields({ form, storedStock }: { form: ProductFor
 }
 
 export function ProductPriceTaxFields({ form }: { form: ProductForm }) {
+  const isGstEnabled = useAppSelector(selectIsGstEnabled);
   return (
     <SimpleGrid cols={2} verticalSpacing="sm">
       <PriceField
@@ -133,7 +136,7 @@ export function ProductPriceTaxFields({ form }: { form: ProductForm }) {
       <HsnField {...form.getInputProps("hsn")} />
       <TaxSelect
         label={translate("GST Tax Rate")}
-        {...advice(taxAdvice(form.values), 2)}
+        {...advice(taxAdvice(form.values, isGstEnabled), 2)}
         {...form.getInputProps("tax_code")}
       />
     </SimpleGrid>

@@ -48,7 +48,7 @@ export function defaultTaxCode(type: ProductType, chosen?: string | null): strin
   return chosen && chosen !== "GST_NONE" ? chosen : "GST_5";
 }
 
-/** The form of a stored product, or of a new one of which a few fields are known. */
+/** The form of a stored product, or of a new one of which a few fields are known. That has its tax also while GST is off. */
 export function toFormValues(product: Partial<ProductGraph>, chosenTax?: string | null): ProductFormValues {
   // A new product starts with tax included. A stored one without the flag is billed without, and reads so.
   const taxMode = (flag: unknown) => Number(isFlagOn(flag ?? !product.id));
@@ -65,8 +65,7 @@ export function toFormValues(product: Partial<ProductGraph>, chosenTax?: string 
     cost_price: product.cost_price || "",
     is_tax_included_for_purchase: taxMode(product.is_tax_included_for_purchase),
     hsn: hasHsn(product.hsn) ? formatHsn(product.hsn) : "",
-    tax_code: product.tax_code || "GST_NONE",
-    // Also while GST is off, so that the product is taxed once it is on.
+    tax_code: product.tax_code || (product.id ? "GST_NONE" : defaultTaxCode(type, chosenTax)),
     other_tax_code: defaultTaxCode(type === "service" ? "goods" : "service", chosenTax),
     description: product.description ?? "",
     custom_attributes: product.custom_attributes ?? "{}",
