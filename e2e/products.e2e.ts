@@ -137,12 +137,12 @@ test("a product is created, adjusted, traced in its histories, and put into a pr
     await page.getByLabel("Name").fill("Tea Box");
     await page.getByLabel("Code").fill("BOX-1");
     await page.getByLabel("Sale Price").fill("230");
-    await choose(page, "Tax Rate", "GST @ 5%");
     await page.getByRole("button", { name: "Save" }).click();
     await expect(page.getByText("Add at least one item")).toBeVisible();
     await page.getByRole("button", { name: "+ Add Item" }).click();
     await page.keyboard.type("tea-");
     await page.getByRole("option", { name: "Masala Tea" }).click();
+    await expect(page.getByRole("combobox", { name: "Tax Rate" })).toHaveValue("GST @ 5%");
     await page.getByRole("button", { name: "Save" }).click();
 
     await rowsOf(page, "Combos").getByRole("button", { name: "Edit" }).click();
@@ -184,6 +184,28 @@ test.describe("with GST switched off", () => {
       await form.dialog.getByRole("radio", { name: type }).check();
       await form.openTab("Price Details");
       await expect(form.field("GST Tax Rate(%)")).toHaveValue(rate);
+    }
+  });
+
+  test("new goods have their tax for later, and both prices as on the last ones", async ({ page }) => {
+    await openScreen(page, "/catalog/products");
+    const form = new ProductForm(page);
+    for (const [code, mode] of [
+      ["R1", "With Tax"],
+      ["R2", "Without Tax"],
+    ]) {
+      await press(page, "Create Product");
+      await form.field("Product Name").fill(`Rice ${code}`);
+      await form.openTab("Stock Details");
+      await form.field("Product Code").fill(String(code));
+      await form.openTab("Price Details");
+      for (const price of ["Sale Price", "Purchase Price"]) {
+        await expect(form.field(`Tax: ${price}`)).toHaveValue(String(mode));
+        await choose(form.dialog, `Tax: ${price}`, "Without Tax");
+        await form.field(price).fill("40");
+      }
+      await expect(form.field("GST Tax Rate(%)")).toHaveValue("GST @ 5%");
+      await form.save();
     }
   });
 });

@@ -8,12 +8,14 @@ import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
 import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useBusy } from "#ui/core/kit/useBusy.ts";
+import { selectTenantId } from "#ui/core/session/selectors.ts";
 import { useSettings } from "#ui/core/settings/selectors.ts";
-import { useAppDispatch } from "#ui/core/store/hooks.ts";
+import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { ProductImageUpload } from "../images/ProductImageUpload.tsx";
 import { stockOf } from "../stock.ts";
 import { addProduct, editProduct, products, useProducts } from "../store.ts";
+import { lastTaxModes, rememberTaxModes } from "./lastTaxModes.ts";
 import { ProductCodeStockFields, ProductPriceTaxFields, ProductTypeFields } from "./productFields.tsx";
 import { type ProductFormValues, toFormValues, validateProduct } from "./productForm.ts";
 
@@ -38,8 +40,9 @@ export default function ProductDialog(props: ProductStart & { onClose(saved?: Pr
   const [tab, setTab] = useState<string | null>("general");
   const panels = useRef<HTMLDivElement>(null);
   const { run } = useBusy();
+  const tenantId = useAppSelector(selectTenantId);
   const form = useForm({
-    initialValues: toFormValues(product ?? known, chosenTax),
+    initialValues: toFormValues(product ?? { ...known, ...lastTaxModes(tenantId) }, chosenTax),
   });
 
   /** A text that is refused would go with its tab. */
@@ -71,6 +74,7 @@ export default function ProductDialog(props: ProductStart & { onClose(saved?: Pr
       ? dispatch(editProduct({ id: product.id, opened: form.getInitialValues(), values }))
       : dispatch(addProduct(values))
     ).unwrap();
+    if (!product) rememberTaxModes(tenantId, values);
     notify.success(product ? "Product updated successfully" : "Product created successfully");
     onClose(saved);
   }
