@@ -34,11 +34,15 @@ test("a price list lowers a bill's line until it is deleted", async ({ page, api
     await expect(page.getByText("No Price List found. Please create a new Price List.")).toBeVisible();
   });
 
-  await test.step("a list needs its rate, and dates in order", async () => {
+  await test.step("a list needs its goods and its rate, and dates in order", async () => {
     await press(page, "Create Price List");
     await expect(page.getByRole("heading", { name: "Create Price List" })).toBeVisible();
     await field("Name").fill("Pongal");
     await field("Code").fill("PG");
+    await field("Discount Rate").fill("10");
+    await page.keyboard.press("Enter");
+    await expect(page.getByRole("searchbox")).toHaveAccessibleDescription("Add at least one item");
+    await field("Discount Rate").clear();
     await page.getByRole("searchbox").focus();
     await typeBlindly(page, "rice[Enter]rice[Enter]");
     await expect(page.getByRole("checkbox", { name: "Rice" })).toBeChecked();

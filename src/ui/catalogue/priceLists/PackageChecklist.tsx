@@ -1,4 +1,5 @@
-import { Checkbox, Paper, Stack } from "@mantine/core";
+import { Checkbox, Input, Paper, Stack } from "@mantine/core";
+import type { ReactNode } from "react";
 import { EmptyState, Loaded } from "#ui/core/kit/states.tsx";
 import { useQuery } from "#ui/core/store/querySlice.ts";
 import { type MembershipPackage, membershipPackages } from "../membershipPackages.ts";
@@ -35,11 +36,12 @@ function PackageBoxes({ entry, value, onChange }: { entry: MembershipPackage } &
   );
 }
 
-export function PackageChecklist(props: PackageChecklistProps) {
+export function PackageChecklist({ error, ...props }: PackageChecklistProps & { error?: ReactNode }) {
   const query = useQuery(membershipPackages);
   const offered = query.data?.filter((entry) => entry.child_products.length > 0);
   return (
-    <Paper withBorder flex="1 1 0" mih={200} style={{ overflowY: "auto" }}>
+    <Paper withBorder flex="1 1 0" mih={200} style={{ overflowY: "auto" }} role="group" aria-invalid={Boolean(error)}>
+      {error && <Input.Error p="sm">{error}</Input.Error>}
       {offered?.length === 0 && <EmptyState message="No packages available" />}
       <Loaded query={{ ...query, data: offered }}>
         {(packages) => packages.map((entry) => <PackageBoxes key={entry.id} entry={entry} {...props} />)}

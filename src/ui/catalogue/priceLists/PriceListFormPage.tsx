@@ -33,6 +33,8 @@ function AppliesTo({ form }: { form: UseFormReturnType<PriceListValues> }) {
           {(all) => (
             <ProductChecklist
               products={all}
+              error={form.errors.selectedProducts}
+              onSearch={() => form.clearFieldError("selectedProducts")}
               value={selectedProducts}
               onChange={(ids) => form.setFieldValue("selectedProducts", ids)}
             />
@@ -40,6 +42,7 @@ function AppliesTo({ form }: { form: UseFormReturnType<PriceListValues> }) {
         </Loaded>
       ) : (
         <PackageChecklist
+          error={form.errors.selectedPackages}
           value={selectedPackages}
           onChange={(choices) => form.setFieldValue("selectedPackages", choices)}
         />
@@ -104,6 +107,7 @@ function PriceListForm({ list }: { list?: PriceList }) {
                 isPercentage
                 withAsterisk
                 label={translate("Discount Rate")}
+                description={translate("All customers get it.")}
                 rightSection="%"
                 {...form.getInputProps("discount_rate")}
               />

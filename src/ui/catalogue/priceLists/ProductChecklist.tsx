@@ -1,6 +1,6 @@
 import { Checkbox, Group, Paper, Text } from "@mantine/core";
 import { useVirtualizer } from "@tanstack/react-virtual";
-import { type KeyboardEvent, useDeferredValue, useMemo, useRef, useState } from "react";
+import { type KeyboardEvent, type ReactNode, useDeferredValue, useMemo, useRef, useState } from "react";
 import type { ProductGraph } from "#shared/records/index.ts";
 import { bestMatches, searchKey } from "#ui/core/kit/fields/matching.ts";
 import { SearchInput } from "#ui/core/kit/fields/SearchInput.tsx";
@@ -14,10 +14,13 @@ interface ProductChecklistProps {
   /** In the order of choosing. */
   value: number[];
   onChange(ids: number[]): void;
+  error?: ReactNode;
+  /** The search is being used, which answers the error for now. */
+  onSearch(): void;
 }
 
 /** A checkbox for each product. Only the rows in view are drawn. */
-export function ProductChecklist({ products, value, onChange }: ProductChecklistProps) {
+export function ProductChecklist({ products, value, onChange, error, onSearch }: ProductChecklistProps) {
   const [search, setSearch] = useState("");
   const wanted = useDeferredValue(search);
   const entries = useMemo(
@@ -46,7 +49,16 @@ export function ProductChecklist({ products, value, onChange }: ProductChecklist
 
   return (
     <>
-      <SearchInput placeholder="Search products..." value={search} onChange={setSearch} onKeyDown={answerEnter} />
+      <SearchInput
+        placeholder="Search products..."
+        value={search}
+        onChange={(text) => {
+          setSearch(text);
+          onSearch();
+        }}
+        onKeyDown={answerEnter}
+        error={error}
+      />
       <Paper ref={frame} withBorder flex="1 1 0" mih={200} style={{ overflowY: "auto" }}>
         {shown.length === 0 && <EmptyState message={products.length ? "No products found" : "No products available"} />}
         <div style={{ height: rows.getTotalSize(), position: "relative" }}>

@@ -39,6 +39,10 @@ function endDateFault(end: string | null, { is_time_based, start_date }: PriceLi
   return start_date && end < start_date ? translate("End date cannot be before the start date") : null;
 }
 
+/** The goods or packages of the list's own type: without any, nobody gets its discount. */
+const requiredFor = (type: PriceListValues["type"]) => (chosen: readonly unknown[], list: PriceListValues) =>
+  list.type === type && chosen.length === 0 ? translate("Add at least one item") : null;
+
 export const priceListRules = {
   name: (name: string) => (name.trim() ? null : translate("Name is required")),
   code: (code: string) => (code.trim() ? null : translate("Code is required")),
@@ -46,6 +50,8 @@ export const priceListRules = {
   start_date: (start: string | null, { is_time_based }: PriceListValues) =>
     is_time_based && !start ? translate("Start date is required") : null,
   end_date: endDateFault,
+  selectedProducts: requiredFor("product"),
+  selectedPackages: requiredFor("package"),
 };
 
 export function toPriceListBody(values: PriceListValues, mode: "create" | "edit") {

@@ -25,9 +25,10 @@ test("a changed pair of points and rupees sets the value of one point", () => {
   expect(withExchangeRate({ reward_point: 100 }, values)).toEqual({ reward_point: 100, rp_exchange_rate: 0.1 });
   expect(withExchangeRate({ rp_rate: 2 }, values)).toEqual({ rp_rate: 2 });
   expect(() => withExchangeRate({ reward_point: 0 }, { ...values, reward_point: 0 })).toThrow("above 0");
-  // Without points, the pair says nothing of what customers get back.
+  // Without points, the pair says nothing, and each is worth a rupee.
   const empty = { rp_enabled: "1", rp_rate: 2, reward_point: "", rp_per_ruppee: 10 };
   expect(withExchangeRate({ rp_rate: 2 }, empty)).toEqual({ rp_rate: 2 });
+  expect(() => withExchangeRate({ rp_rate: 100 }, { ...empty, rp_rate: 100 })).toThrow("get back half");
   const tooMuch = { rp_enabled: "1", rp_rate: 1, reward_point: 1, rp_per_ruppee: 100 };
   expect(() => withExchangeRate({ rp_rate: 1 }, tooMuch)).toThrow("get back half");
   expect(withExchangeRate({ rp_enabled: "0" }, { ...tooMuch, rp_enabled: "0" })).toEqual({ rp_enabled: "0" });
