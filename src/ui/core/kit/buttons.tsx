@@ -1,6 +1,6 @@
 import { ActionIcon, Button, Tooltip } from "@mantine/core";
 import { type Icon, IconDownload, IconFilterOff, IconPlus, IconRefresh, IconTrash } from "@tabler/icons-react";
-import type { MouseEvent } from "react";
+import type { MouseEvent, ReactNode } from "react";
 import { translate } from "#ui/i18n/index.ts";
 import { useAppDispatch } from "../store/hooks.ts";
 import type { AppThunk } from "../store/store.ts";
@@ -86,7 +86,7 @@ interface DeleteButtonProps {
   message: string;
   onDeleted?(): unknown;
   /** What the question adds about this record. */
-  note?(): Promise<string>;
+  note?(): Promise<ReactNode>;
   label?: string;
   /** With its name beside the icon, as in the heading of a record. */
   named?: boolean;

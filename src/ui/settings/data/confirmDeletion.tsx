@@ -30,6 +30,7 @@ export async function confirmDeletion(): Promise<boolean> {
                 </List.Item>
               ))}
             </List>
+            <Text>{translate("To keep them, first change each such customer and item once, and save.")}</Text>
           </>
         )}
       </Stack>

@@ -10,7 +10,7 @@ import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { openBarcodeDialog } from "../../labels/openBarcodeDialog.tsx";
 import { openProductDialog } from "../form/openProductDialog.tsx";
-import { stockOf } from "../stock.ts";
+import { stockOf, stockText } from "../stock.ts";
 import { deleteProduct } from "../store.ts";
 import { ProductDetailsTab } from "./ProductDetailsTab.tsx";
 import { ProductStats } from "./ProductStats.tsx";
@@ -57,6 +57,7 @@ export function useProductDetails(product: ProductGraph, onDeleted: () => unknow
             action={() => deleteProduct(id)}
             message="Product deleted successfully"
             onDeleted={onDeleted}
+            note={async () => (stockOf(product) > 0 ? `${translate("This goes with it:")} ${stockText(product)}` : "")}
           />
         )}
       </>

@@ -68,10 +68,14 @@ export async function confirmOnceADay(subject: string, question: Question): Prom
 }
 
 /** The note says what else would go. */
-export const confirmDelete = (note = "") =>
+export const confirmDelete = (note?: ReactNode) =>
   confirm({
     title: "Delete",
-    message: `${translate("areYouSureWantToDelete")} ${note}`,
+    message: (
+      <>
+        {translate("areYouSureWantToDelete")} {note}
+      </>
+    ),
     confirmLabel: "Yes, Delete",
     cancelLabel: "No, Cancel",
     danger: true,
