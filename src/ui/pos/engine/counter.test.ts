@@ -116,10 +116,10 @@ describe("the payment", () => {
     expect(isRefused(typed.capture)).toBe(refused);
   });
 
-  test("an amount is typed afresh for another mode, the pad takes cash, and notes add up in the chosen mode", () => {
+  test("an amount that is typed or counted in notes is of the chosen mode", () => {
     const upi = typeAmount(endCapture(typeAmount(startCapture(counter, "upi"), "9")), "5");
     expect(billOf(upi).payment).toMatchObject({ amount: 5, mode: "upi" });
-    const cash = ["1", "00"].reduce((held, key) => typeAmount(held, key, false, "cash"), upi);
+    const cash = ["1", "00"].reduce((held, key) => typeAmount(held, key), startCapture(upi, "cash"));
     expect(billOf(addNote(cash, 100)).payment).toMatchObject({ amount: 200, mode: "cash" });
     expect(receivedOn(receiveExact(cash)).amount).toBe(250.5);
     expect(billOf(addNote(sell(startCapture(cash, "cash"), 100, 2), 500)).payment.amount).toBe(500);

@@ -18,15 +18,14 @@ const HAS_POINT = /(?<![\p{L}\p{M}])\.\d*$/u;
 
 interface Receipt {
   capture: Capture | null;
-  mode?: PaymentMode;
   isCounted?: boolean;
 }
 
 /** A figure is for the goods on the bill: without any, none is taken. */
-function receive(counter: Counter, amount: number, { capture, mode, isCounted }: Receipt): Counter {
+function receive(counter: Counter, amount: number, { capture, isCounted }: Receipt): Counter {
   if (amount > 0 && activeTab(counter).bill.lines.length === 0) return counter;
   return changeBill({ ...counter, capture }, (bill) => ({
-    ...setPayment(bill, { amount, mode: mode ?? bill.payment.mode, isCounted, isAhead: false }),
+    ...setPayment(bill, { amount, isCounted, isAhead: false }),
     markAsPaid: false,
   }));
 }
@@ -60,25 +59,21 @@ export const endCapture = (counter: Counter): Counter =>
   isRefused(counter.capture) ? counter : { ...counter, capture: null };
 
 /** Takes what the field of the amount received shows. A text that names no amount changes none. */
-export function setText(counter: Counter, text: string, mode?: PaymentMode): Counter {
+export function setText(counter: Counter, text: string): Counter {
   const figure = readFigure(text);
   if (Number.isNaN(figure)) return { ...counter, capture: { text } };
-  return receive(counter, toFixed2(figure), { capture: { text }, mode });
+  return receive(counter, toFixed2(figure), { capture: { text } });
 }
 
-/**
- * Takes a character or "Backspace", for the given mode or else the chosen one. An amount that is offered or marked, or of
- * another mode, gives way to the key.
- */
-export function typeAmount(counter: Counter, key: string, isMarked = false, mode?: PaymentMode): Counter {
+/** Takes a character or "Backspace". An amount that is offered or marked gives way to the key. */
+export function typeAmount(counter: Counter, key: string, isMarked = false): Counter {
   const { capture } = counter;
-  const isOfOtherMode = mode && mode !== activeTab(counter).bill.payment.mode;
-  const typed = (!isMarked && !isOfOtherMode && capture?.text) || "";
+  const typed = (!isMarked && capture?.text) || "";
   if (key === "." && HAS_POINT.test(readText(typed))) return counter;
-  if (key !== "Backspace") return setText(counter, `${typed}${key}`, mode);
+  if (key !== "Backspace") return setText(counter, `${typed}${key}`);
   const isSlip = typed.length === 1 && !hasDigit(typed);
   if (isSlip) return { ...counter, capture: OFFERED };
-  return setText(counter, typed.slice(0, -1), mode);
+  return setText(counter, typed.slice(0, -1));
 }
 
 export const receiveNothing = (counter: Counter): Counter =>

@@ -1,6 +1,5 @@
 import { Button, Checkbox, Group, SimpleGrid, Text, TextInput } from "@mantine/core";
 import { type KeyboardEvent, memo, type RefObject, useLayoutEffect, useRef, useState } from "react";
-import type { PaymentMode } from "#shared/records/index.ts";
 import { formatFixedAmount } from "#shared/values/money.ts";
 import { refusing } from "#ui/core/kit/fields/refusal.ts";
 import { selectFigure } from "#ui/core/kit/fields/selectFigure.ts";
@@ -35,21 +34,21 @@ function useEdit() {
   return (change: (counter: Counter) => Counter) => dispatch(editPayment(change));
 }
 
-/** Types into the amount received, in the given mode or else the chosen one. */
-function useTyping(field: AmountField, mode?: PaymentMode) {
+/** Types into the amount received, in the mode that is on show. */
+function useTyping(field: AmountField) {
   const edit = useEdit();
   return (key: string) => {
     const isMarked = field.current?.selectionStart !== field.current?.selectionEnd;
-    edit((counter) => typeAmount(counter, key, isMarked, mode));
+    edit((counter) => typeAmount(counter, key, isMarked));
   };
 }
 
 // The buttons are memoised: a scan changes the figures, and should redraw nothing else.
 
 const Numpad = memo(function Numpad({ field }: { field: AmountField }) {
-  const type = useTyping(field, "cash");
+  const type = useTyping(field);
   return (
-    <fieldset aria-label={translate("Cash amount numpad")} className={classes.numpad}>
+    <fieldset aria-label={translate("Amount numpad")} className={classes.numpad}>
       {numpadKeys.map((key) => (
         <button key={key} type="button" aria-label={key} className={classes.key} onClick={() => type(key)}>
           {key === "Backspace" ? "⌫" : key}
