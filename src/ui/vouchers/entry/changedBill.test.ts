@@ -17,6 +17,7 @@ const item = (name: string) => ({ ...typedCartItem(name), item_price: 100, tax_c
 
 const noted = (bill: Bill): Bill => ({ ...bill, notes: "Ring twice" });
 const longer = (bill: Bill) => changeLine(bill, 1, { quantity: 3 }, rules);
+const forAsha = (bill: Bill) => setParty(bill, { id: 7, name: "Asha" }, rules);
 const on = (day: string) => (bill: Bill) => setVoucherDay(bill, day, rules);
 
 test("an edit is asked about that makes another bill of the old one, or changes a return that is filed", async () => {
@@ -40,6 +41,20 @@ test("an edit is asked about that makes another bill of the old one, or changes 
   expect(asked("2026-06-10", on("2026-04-30")), "into an earlier month").toEqual(["edited", "filed"]);
   expect(asked("2026-06-10", (bill) => on("2026-06-10")(longer(bill)))).toEqual(["edited", "reused"]);
   expect(asked("2026-06-10", on("2026-06-10")), "a date that was wrong").toEqual(["edited"]);
+  expect(asked("2026-06-10", on("2026-06-14")), "the same each month").toEqual(["edited", "reused"]);
+  const withMore = (bill: Bill) => addItem(bill, item("Dal"), rules);
+  expect(
+    asked("2026-05-21", (bill) => on("2026-05-21")(withMore(bill))),
+    "more of it",
+  ).toEqual(["edited"]);
+  expect(
+    asked("2026-05-20", (bill) => forAsha(longer(bill))),
+    "another's",
+  ).toEqual(["edited", "reused"]);
+  expect(
+    asked("2026-05-20", (bill) => forAsha(withMore(bill))),
+    "a name given later",
+  ).toEqual(["edited"]);
   expect(asked("2026-06-11", longer, false), "with GST off").not.toContain("filed");
 });
 

@@ -1,4 +1,4 @@
-import { localDay } from "#shared/time/dates.ts";
+import { daysBetween, localDay } from "#shared/time/dates.ts";
 import { toPaise } from "#shared/values/money.ts";
 import { confirm, confirmOnceADay } from "#ui/core/kit/dialogs/confirm.tsx";
 import { familyOf } from "../families.ts";
@@ -8,24 +8,31 @@ import { filedQuestion, isInFiledReturn } from "../view/filedReturn.ts";
 import { billAsOpened } from "./saveEdit.ts";
 
 const goodsOf = (bill: Bill) =>
-  filledLines(bill)
-    .map(({ product_id, product_name, quantity }) => JSON.stringify([product_id ?? product_name, quantity]))
-    .sort()
-    .join();
+  filledLines(bill).map(({ product_id, product_name, quantity }) =>
+    JSON.stringify([product_id ?? product_name, quantity]),
+  );
 
-/** Whether an edit makes another bill of a stored one, as on paper, where the last bill serves as a pattern. */
+/** In days: what is billed each month comes again after so many. A wrong date is seldom that far off. */
+const NEXT_TIME = 25;
+
+/**
+ * Whether an edit makes another bill of a stored one, as on paper, where the last bill serves as a pattern. Goods that are
+ * added the next day belong to the old one.
+ */
 export function isReused({ bill, rules, opened }: EnteredVoucher): boolean {
-  if (!opened || !familyOf(bill.type).takesPayment) return false;
-  const isLater = localDay(bill.voucher_date) > localDay(opened.voucher_date);
-  return isLater && goodsOf(bill) !== goodsOf(billAsOpened(opened, rules));
+  if (!opened) return false;
+  const goods = goodsOf(bill);
+  const hasOtherGoods = goodsOf(billAsOpened(opened, rules)).some((old) => !goods.includes(old));
+  if (hasOtherGoods && bill.party?.id !== opened.party?.id) return true;
+  const daysLater = daysBetween(opened.voucher_date, bill.voucher_date);
+  return familyOf(bill.type).takesPayment && (daysLater >= NEXT_TIME || (daysLater > 0 && hasOtherGoods));
 }
 
 export async function confirmReuse(entered: EnteredVoucher): Promise<boolean> {
   if (!isReused(entered)) return true;
   return confirm({
     title: "This changes the old bill itself",
-    message:
-      "Its goods, its date and what is owed for it are replaced. For a second bill, cancel this edit and create a new one.",
+    message: "What it says now is lost. For a second bill or quotation, cancel this edit and create a new one.",
     confirmLabel: "Save anyway",
     danger: true,
   });
