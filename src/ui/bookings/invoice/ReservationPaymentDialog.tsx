@@ -17,7 +17,7 @@ interface ReservationPaymentDialogProps {
 /** What is paid of a reservation. It takes the balance of one that is live. */
 export function ReservationPaymentDialog({ reservation, reload, onClose }: ReservationPaymentDialogProps) {
   const dispatch = useAppDispatch();
-  const { id, reservation_number, grand_total, paid_amount } = reservation;
+  const { id, voucher_id, reservation_number, grand_total, paid_amount } = reservation;
 
   async function pay({ amount, mode }: NewPayment) {
     if (amount <= 0) throw new Error("Please enter a valid amount");
@@ -31,7 +31,7 @@ export function ReservationPaymentDialog({ reservation, reload, onClose }: Reser
   return (
     <PaymentsDialog
       title={`${translate("Reservation")} ${reservation_number}`}
-      bill={reservation}
+      bill={{ ...reservation, id: voucher_id }}
       partyId={reservation.party?.id}
       paidBy="payment_in"
       balance={isLive(reservation) ? Math.max(subtractMoney(grand_total, paid_amount), 0) : 0}

@@ -1,4 +1,4 @@
-import { expect, test, vi } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { createTestBackend, dataOf } from "#testing/backend.ts";
 import { partyForm } from "#testing/books.ts";
 import { partyPayment, saleOrder } from "#testing/vouchers.ts";
@@ -58,5 +58,26 @@ test("money on account may have been for a bill that is paid now, unless it was 
   expect(await moneyOnAccount(regular.id, "payment_in")).toBe(0);
   await pay("payment_in", regular, 300);
   expect(await moneyOnAccount(regular.id, "payment_in")).toBe(305);
-  expect(await moneyOnAccount(regular.id, "payment_in", 300), "the rest beside an advance").toBe(0);
+  expect(await moneyOnAccount(regular.id, "payment_in", { leftOpen: 300 }), "the rest beside an advance").toBe(0);
+});
+
+test("money that came in before a bill was made is for those that were open by then", async () => {
+  const { api, addParty, pay } = await setUp();
+  vi.useFakeTimers({ toFake: ["Date"] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { id, name } = await addParty("Regular");
+  const sell = async (voucher_number: string) => {
+    vi.advanceTimersByTime(1000);
+    return dataOf(await api.saveSalesOrder({ saleOrder: saleOrder({ voucher_number, party: { id, name } }) }));
+  };
+  const payRound = (amount: number) => {
+    vi.advanceTimersByTime(1000);
+    return pay("payment_in", { id }, amount);
+  };
+  const [first] = [await sell("SI/1"), await sell("SI/2"), await payRound(1500)];
+  const stored = await sell("SI/3");
+  expect(await moneyOnAccount(id, "payment_in", { stored })).toBe(0);
+  expect(await moneyOnAccount(id, "payment_in", { stored: first }), "it came after this one").toBe(1500);
+  await payRound(300);
+  expect(await moneyOnAccount(id, "payment_in", { stored })).toBe(300);
 });

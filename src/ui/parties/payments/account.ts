@@ -1,8 +1,9 @@
 import type { PaymentType } from "#shared/documents/voucherTypes.ts";
-import type { PaymentGraph } from "#shared/records/index.ts";
+import type { PaymentGraph, VoucherRow } from "#shared/records/index.ts";
 import { addDays, type StoredDate, today, toLocalTime } from "#shared/time/dates.ts";
 import { type Amount, subtractMoney, sumMoney, toNumber, toPaise } from "#shared/values/money.ts";
 import { api, dataOf } from "#ui/core/bridge.ts";
+import { settlementRows } from "./settlement.ts";
 
 /** In rupees: less than this is change left over from a round payment, and tells nothing. */
 const LEAST_ON_ACCOUNT = 10;
@@ -34,14 +35,44 @@ async function newMoney(partyId: number): Promise<number> {
   return sumMoney(unused.filter(({ created_at }) => timeOf(created_at) > lastPaid).map(({ amount }) => amount));
 }
 
+export interface PaidBill {
+  /** What the payment leaves open on the bill. */
+  leftOpen?: number;
+  /** The bill, if it is stored already. */
+  stored?: Pick<VoucherRow, "id" | "created_at">;
+}
+
+/** What came in before a bill was made is for those that were open by then: regulars pay round sums, and single bills. */
+async function moneyBesideOthers(partyId: number, unused: number, bill: NonNullable<PaidBill["stored"]>) {
+  const isEarlier = ({ created_at }: { created_at: StoredDate }) => timeOf(created_at) < timeOf(bill.created_at);
+  const payments = await dataOf(api.getPayment({ partyId, type: "payment_in" }));
+  const cameSince = sumMoney(
+    payments
+      .filter((payment) => !isEarlier(payment))
+      .flatMap(({ amount, voucher_payment }) => [amount, ...voucher_payment.map((part) => -part.amount)]),
+  );
+  const open = await dataOf(api.fetchSalesByParty({ party_id: partyId, payment_type: "payment_in", ids: [] }));
+  const others = settlementRows("payment_in", open.filter(isEarlier), [], []).filter(({ id }) => id !== bill.id);
+  const forOthers = others.map(({ balance_amount }) => -balance_amount);
+  return sumMoney([cameSince, Math.max(0, sumMoney([unused, -cameSince, ...forOthers]))]);
+}
+
 /**
  * The money on the party's account that may have been for a bill which is paid now; 0 when there is none. What the payment
  * leaves open on the bill is left to an advance.
  */
-export async function moneyOnAccount(partyId: number, type: PaymentType, leftOpen = 0): Promise<number> {
+export async function moneyOnAccount(
+  partyId: number,
+  type: PaymentType,
+  { leftOpen = 0, stored }: PaidBill = {},
+): Promise<number> {
   const unused = await unusedMoney(partyId, type);
   if (subtractMoney(unused, leftOpen) < LEAST_ON_ACCOUNT) return 0;
-  const recent = type === "payment_out" ? Math.min(unused, await newMoney(partyId)) : unused;
+  const readRecent = () => {
+    if (type === "payment_out") return newMoney(partyId);
+    return stored ? moneyBesideOthers(partyId, unused, stored) : unused;
+  };
+  const recent = Math.min(unused, await readRecent());
   return recent < LEAST_ON_ACCOUNT ? 0 : recent;
 }
 

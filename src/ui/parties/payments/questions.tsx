@@ -7,7 +7,7 @@ import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import { BalanceText } from "../directory/BalanceText.tsx";
-import { doubtAbout, moneyOnAccount } from "./account.ts";
+import { doubtAbout, moneyOnAccount, type PaidBill } from "./account.ts";
 
 const directions = {
   payment_in: { title: "Did the money come in?", message: "Money that went out is entered under Payment Out." },
@@ -44,17 +44,14 @@ export async function confirmDirection(partyId: number, type: PaymentType, amoun
   });
 }
 
-/**
- * For a bill that is paid now, of which `leftOpen` remains. False when the user finds that the money on the party's account
- * was for it.
- */
+/** For a bill that is paid now. False when the user finds that the money on the party's account was for it. */
 export async function confirmPaidOnce(
   partyId: number | null | undefined,
   type: PaymentType,
-  leftOpen: number,
+  bill: PaidBill,
 ): Promise<boolean> {
   // Whoever walks in has no account, and a new party has nothing on it.
-  const onAccount = !partyId || isWalkIn({ id: partyId }) ? 0 : await moneyOnAccount(partyId, type, leftOpen);
+  const onAccount = !partyId || isWalkIn({ id: partyId }) ? 0 : await moneyOnAccount(partyId, type, bill);
   if (onAccount === 0) return true;
   return confirm({
     title: "Paid once more?",

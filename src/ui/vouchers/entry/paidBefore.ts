@@ -11,5 +11,7 @@ export async function confirmPayment({ bill, opened }: EnteredVoucher): Promise<
   const { side, settledBy } = voucherRules[bill.type];
   const isNewSale = !opened && side === "sales" && settledBy === "payment_in";
   const { receivedNow, balance } = billTotals(bill);
-  return isNewSale || receivedNow === 0 || confirmPaidOnce(bill.party?.id, settledBy, balance);
+  return (
+    isNewSale || receivedNow === 0 || confirmPaidOnce(bill.party?.id, settledBy, { leftOpen: balance, stored: opened })
+  );
 }

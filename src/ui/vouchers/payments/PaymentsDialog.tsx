@@ -14,7 +14,7 @@ import type { NewPayment } from "./actions.ts";
 
 interface PaymentsDialogProps extends AddPaymentFormProps {
   title: string;
-  bill: Pick<VoucherGraph, "grand_total" | "paid_amount">;
+  bill: Pick<VoucherGraph, "id" | "created_at" | "grand_total" | "paid_amount">;
   partyId: number | null | undefined;
   /** Which way the money goes. */
   paidBy: PaymentType;
@@ -32,7 +32,7 @@ export function PaymentsDialog(props: PaymentsDialogProps) {
   async function add(payment: NewPayment) {
     const leftOpen = subtractMoney(balance, payment.amount);
     const isPayable = payment.amount > 0 && leftOpen >= 0;
-    if (isPayable && !(await confirmPaidOnce(partyId, paidBy, leftOpen))) return;
+    if (isPayable && !(await confirmPaidOnce(partyId, paidBy, { leftOpen, stored: bill }))) return;
     await onAdd(payment);
     setAdding(false);
   }
