@@ -40,6 +40,7 @@ test("a supplier's balance agrees everywhere while payments are recorded, edited
     await openScreen(page, "/voucher/purchase_invoice/create");
     await page.getByPlaceholder("Search by Name / Phone number").fill(supplier);
     await page.getByRole("option", { name: `₹ ${amount} To Pay` }).click();
+    await expect(page.getByText(`You owe, less returns: ₹ ${amount}`)).toBeVisible();
     await page.getByRole("button", { name: "QUICK GLANCE" }).hover();
     await expect(page.getByRole("group", { name: "QUICK GLANCE" })).toContainText(`Balance: ₹ ${amount} To Pay`);
     await page.mouse.move(0, 0);

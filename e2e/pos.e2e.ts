@@ -58,7 +58,7 @@ const atKeyboardCounter: [hands: string, stored: string][] = [
   ["[F2]Asha[Enter][F5]assam[Enter]", "Assam tea 1: paid"],
   ["neem[Enter]te[F3][Delete][Delete][F5]", "Neem soap 1: paid"],
   ["[F2]Asha[Enter]assam[Enter]neem[Enter]", "Assam tea 1, Neem soap 1: Asha owes"],
-  ["[F7]neem[Enter][F5]9[Enter]", "Neem soap 1: Walk-in owes"],
+  ["[F7]neem[Enter][F5]50[Enter]", "Neem soap 1: Walk-in owes"],
   [`<${SOAP}>[Tab]2[Tab]carry[Enter][F6]`, "Neem soap 2, Carry bag 1: paid"],
   ["neem[Tab]2[Enter][Alt+e]25[Enter]assam[Tab]4[Enter][Delete][F5]", "Neem soap 2: paid"],
   ["carry[Tab]3[Escape]101[Enter][F5]", "Carry bag 3, Carry bag 1: paid"],
@@ -180,6 +180,8 @@ test("whoever types without a look at the screen bills what was meant", async ({
     await typeBlindly(page, "neem[Enter]<404404404>[Control+Enter]");
     await press(page, "Save anyway");
     await expect(page.getByRole("dialog", { name: "Not paid?" })).toBeVisible();
+    await typeBlindly(page, "[Enter][F5]49[Enter][Control+Enter]");
+    await expect(page.getByRole("dialog", { name: "Not paid?" })).toContainText("add it under Payments");
     await typeBlindly(page, "[Enter][F7][Control+Enter]");
     await expect(counter.printDialog).toBeVisible();
     expect(await storedNow()).toBe("Neem soap 1: paid");

@@ -9,7 +9,7 @@ import {
   partyTransaction,
 } from "./details/figures.ts";
 import { rewardNotes } from "./details/rewards.ts";
-import { partyChoices, partyList, partyMetrics, shownParty } from "./directory/store.ts";
+import { partyAccount, partyChoices, partyList, partyMetrics, shownParty } from "./directory/store.ts";
 import { messageHistory, partyEditHistory, partyNotes } from "./history/store.ts";
 import { statementVouchers } from "./statements/store.ts";
 
@@ -37,6 +37,7 @@ export const parties: Feature = {
   slices: [
     partyList,
     partyChoices,
+    partyAccount,
     partyMetrics,
     shownParty,
     partyProfileInfo,

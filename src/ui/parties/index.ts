@@ -3,6 +3,7 @@ export { PartyHeaderStats } from "./details/PartyHeaderStats.tsx";
 export { PartyQuickGlance } from "./details/PartyQuickGlance.tsx";
 export { availablePoints, pointsOfSale, rewardNotes } from "./details/rewards.ts";
 export { PartiesTabs } from "./directory/PartiesTabs.tsx";
+export { BalanceAdvice, PartyBalance } from "./directory/PartyBalance.tsx";
 export { type PartyChoice, PartyPicker } from "./directory/PartyPicker.tsx";
 export { PartySummaryStrip } from "./directory/PartySummaryStrip.tsx";
 export { loadParty, partyChoices, partyTypes } from "./directory/store.ts";

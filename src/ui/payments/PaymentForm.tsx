@@ -4,9 +4,10 @@ import { useRef } from "react";
 import type { PaymentType } from "#shared/documents/voucherTypes.ts";
 import type { PaymentAllocation, PaymentGraph, PaymentMode } from "#shared/records/index.ts";
 import { localDay, today } from "#shared/time/dates.ts";
-import { toPaise } from "#shared/values/money.ts";
+import { toNumber, toPaise } from "#shared/values/money.ts";
 import { CustomAttributeFields } from "#ui/attributes/index.ts";
 import { useToday } from "#ui/core/kit/calendar/useChosenDay.ts";
+import { advice } from "#ui/core/kit/fields/advice.tsx";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";
 import { MoneyInput } from "#ui/core/kit/fields/FigureInput.tsx";
@@ -22,6 +23,7 @@ import {
   confirmDay,
   confirmDirection,
   createPaymentParty,
+  PartyBalance,
   type PartyChoice,
   PartyPicker,
   PaymentModeSelect,
@@ -100,12 +102,15 @@ function PaymentFields({ form, type, paymentNumber, payment }: PaymentFieldsProp
   const amountField = useRef<HTMLInputElement>(null);
   const usualDay = useToday();
   const { party, amount } = form.values;
+  const own = type === "payment_in" ? -toNumber(payment?.amount) : toNumber(payment?.amount);
+  const balance = advice(<PartyBalance party={party} own={own} />);
 
   return (
     <SimpleGrid cols={3} verticalSpacing="sm">
       {payment ? (
         <TextInput
           label={translate("Party")}
+          {...balance}
           variant="filled"
           readOnly
           tabIndex={-1}
@@ -115,6 +120,7 @@ function PaymentFields({ form, type, paymentNumber, payment }: PaymentFieldsProp
       ) : (
         <PartyPicker
           label={translate("Party")}
+          {...balance}
           withAsterisk
           clearable
           autoFocus

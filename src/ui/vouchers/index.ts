@@ -38,6 +38,7 @@ export {
   ruledTerms,
   withItemsOf,
 } from "./sale/lines.ts";
+export { isOwedByNobody, openRestMessage } from "./sale/openRest.ts";
 export { memberPricing } from "./sale/queries.ts";
 export { RewardRedeemBox } from "./sale/RewardRedeemBox.tsx";
 export { selectBillRules, useBillRules, useFreshSettings, useMemberPricing, usePresentParty } from "./sale/store.ts";

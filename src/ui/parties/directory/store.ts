@@ -39,6 +39,25 @@ const readParty = (id: number): Promise<PartyGraph> => dataOf(api.getPartyById(i
 /** A party with its addresses and category. */
 export const loadParty = asyncAction("getParty/load", readParty, { logAs: readTexts.logAs });
 
+/** A number belongs to one party, a customer first. */
+async function partyWithNumber(phone: string | null | undefined): Promise<number | undefined> {
+  const holders = unpackRows(await dataOf(api.getPartyChoices())).filter((party) => party.phone_number === phone);
+  return (holders.find(({ type }) => type === "customer") ?? holders[0])?.id;
+}
+
+/** What stands open with a party; null for one that is not stored yet. */
+export const partyAccount = querySlice(
+  "partyAccount",
+  "partyAccount/fetch",
+  async ({ id, phone_number }: { id?: number; phone_number?: string | null }) => {
+    const stored = id ?? (await partyWithNumber(phone_number));
+    if (!stored) return null;
+    const { type } = await readParty(stored);
+    return { type, balance: await dataOf(api.getPartyBalance(stored)) };
+  },
+  { logAs: readTexts.logAs, watches: ["party", "voucher", "payment"] },
+);
+
 /** The party whose details are on show. */
 export const shownParty = querySlice("partyGet", "partyGet/fetchparty", readParty, {
   logAs: readTexts.logAs,

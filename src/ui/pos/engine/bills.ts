@@ -1,4 +1,4 @@
-import { type Bill, setFields, setPayment } from "#ui/vouchers/index.ts";
+import { type Bill, setPayment } from "#ui/vouchers/index.ts";
 import type { Counter } from "./counterSlice.ts";
 import { hasLineDiscount } from "./discounts.ts";
 import { activeTab, changeTab } from "./tabs.ts";
@@ -20,5 +20,4 @@ export function changeBill(counter: Counter, change: (bill: Bill) => Bill, tabId
 }
 
 /** Ends a payment that was taken ahead, as it is not that of a customer who is named later. */
-export const endPaymentAhead = (bill: Bill): Bill =>
-  bill.payment.isAhead ? setFields(setPayment(bill, { amount: 0 }), { markAsPaid: false }) : bill;
+export const endPaymentAhead = (bill: Bill): Bill => (bill.payment.isAhead ? setPayment(bill, { amount: 0 }) : bill);

@@ -24,10 +24,7 @@ interface Receipt {
 /** A figure is for the goods on the bill: without any, none is taken. */
 function receive(counter: Counter, amount: number, { capture, isCounted }: Receipt): Counter {
   if (amount > 0 && activeTab(counter).bill.lines.length === 0) return counter;
-  return changeBill({ ...counter, capture }, (bill) => ({
-    ...setPayment(bill, { amount, isCounted, isAhead: false }),
-    markAsPaid: false,
-  }));
+  return changeBill({ ...counter, capture }, (bill) => setPayment(bill, { amount, isCounted, isAhead: false }));
 }
 
 const OFFERED: Capture = { text: null };

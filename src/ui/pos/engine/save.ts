@@ -1,6 +1,5 @@
 import { errorMessage } from "#shared/errors.ts";
 import type { VoucherGraph } from "#shared/records/index.ts";
-import { isWalkIn } from "#shared/records/parties.ts";
 import { confirm } from "#ui/core/kit/dialogs/confirm.tsx";
 import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
@@ -8,7 +7,15 @@ import type { AppThunk } from "#ui/core/store/store.ts";
 import { translate } from "#ui/i18n/index.ts";
 import type { PaperWidth } from "#ui/invoices/index.ts";
 import { printReceipt } from "#ui/invoices/index.ts";
-import { type Bill, billTotals, checkSale, confirmPrices, saveNewVoucher } from "#ui/vouchers/index.ts";
+import {
+  type Bill,
+  billTotals,
+  checkSale,
+  confirmPrices,
+  isOwedByNobody,
+  openRestMessage,
+  saveNewVoucher,
+} from "#ui/vouchers/index.ts";
 import { endSave, leaveSearch, showPartyPicker, tellIfTooEarly, update } from "./actions.ts";
 import { type PosBillTab, selectCounter } from "./counterSlice.ts";
 import { activeTab, changeTab } from "./tabs.ts";
@@ -63,26 +70,25 @@ export const submitBill =
     return saving;
   };
 
-/** Whether a bill has neither a payment nor a customer who could owe it. */
-function isOwedByNobody(bill: Bill): boolean {
-  const { payable, receivedNow } = billTotals(bill);
-  return isWalkIn(bill.party) && payable > 0 && receivedNow === 0;
-}
-
-const confirmUnpaid = () =>
-  confirm({
+/** Asks about a bill that leaves money open, and has no customer who could owe it. */
+export async function confirmUnpaid(bill: Bill): Promise<boolean> {
+  if (!isOwedByNobody(bill)) return true;
+  return confirm({
     title: "Not paid?",
     message:
-      "No customer is named who could be asked for the money. To take it now, cancel, and press F5 for cash, F6 for card or F7 for UPI.",
+      billTotals(bill).receivedNow > 0
+        ? openRestMessage
+        : "No customer is named who could be asked for the money. To take it now, cancel, and press F5 for cash, F6 for card or F7 for UPI.",
     confirmLabel: "Save as unpaid",
     danger: true,
   });
+}
 
 const storeInvoice =
   (bill: Bill): AppThunk<Promise<VoucherGraph | null>> =>
   async (dispatch) => {
     dispatch(checkSale(bill));
-    if (isOwedByNobody(bill) && !(await confirmUnpaid())) return null;
+    if (!(await confirmUnpaid(bill))) return null;
     const voucher = await dispatch(saveNewVoucher(bill));
     notify.success("Sales Created Successfully");
     return voucher;

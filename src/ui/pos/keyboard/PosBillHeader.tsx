@@ -3,12 +3,15 @@ import { memo } from "react";
 import { onceEvenIfSlow } from "#ui/core/kit/buttons.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
+import type { Bill } from "#ui/vouchers/index.ts";
 import type { billFacts } from "../panel/billFacts.ts";
+import { CustomerBalance } from "../panel/CustomerBalance.tsx";
 import { askForCustomer, CustomerPicker } from "../panel/CustomerPicker.tsx";
 
-type PosBillHeaderProps = ReturnType<typeof billFacts> & { partyPickerOpen: boolean };
+type PosBillHeaderProps = ReturnType<typeof billFacts> & { customer: Bill["party"]; partyPickerOpen: boolean };
 
-export const PosBillHeader = memo(function PosBillHeader({ number, date, party, partyPickerOpen }: PosBillHeaderProps) {
+export const PosBillHeader = memo(function PosBillHeader(props: PosBillHeaderProps) {
+  const { number, date, party, customer, partyPickerOpen } = props;
   const dispatch = useAppDispatch();
   return (
     <Group gap="sm" h={32} wrap="nowrap">
@@ -27,7 +30,7 @@ export const PosBillHeader = memo(function PosBillHeader({ number, date, party, 
       >
         {translate("(F2 to change)")}
       </Anchor>
-      {partyPickerOpen && <CustomerPicker />}
+      {partyPickerOpen ? <CustomerPicker /> : <CustomerBalance flex="1 0 200px" party={customer} />}
     </Group>
   );
 });

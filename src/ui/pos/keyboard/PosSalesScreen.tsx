@@ -168,7 +168,7 @@ function PosKeyboardShell(view: PosView) {
             miw={0}
             gap="xs"
           >
-            <PosBillHeader {...billFacts(bill)} partyPickerOpen={counter.partyPickerOpen} />
+            <PosBillHeader {...billFacts(bill)} customer={bill.party} partyPickerOpen={counter.partyPickerOpen} />
             <ProductSearch goods={goods} placeholder="Scan barcode or search product (F3)" onPick={ringUp} />
             <PosKeyboardCart
               key={`${activeTabId} ${hasLines}`}

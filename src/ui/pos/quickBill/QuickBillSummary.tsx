@@ -7,6 +7,7 @@ import { translate } from "#ui/i18n/index.ts";
 import type { PosView } from "../engine/PosEngine.tsx";
 import { posPaymentModes } from "../engine/payment.ts";
 import { billFacts } from "../panel/billFacts.ts";
+import { CustomerBalance } from "../panel/CustomerBalance.tsx";
 import { AddChargesModal, EditCustomerModal, type QuickDialogProps, ReceiveAmountModal } from "./dialogs.tsx";
 
 export function KeyHint({ keys }: { keys: string }) {
@@ -80,6 +81,7 @@ export function QuickBillSummary({ bill, totals, isSaving, onEdit, onSave }: Qui
         edit={{ label: "Edit Customer", keys: "F5", onClick: () => onEdit(EditCustomerModal) }}
       >
         <Text>{billFacts(bill).party}</Text>
+        <CustomerBalance party={bill.party} />
       </Section>
       <Button size="md" mt="auto" flex="none" loading={isSaving} onClick={onceEvenIfSlow(onSave)}>
         {translate("Save")}

@@ -5,6 +5,7 @@ import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { recordsChanged } from "#ui/core/store/sharedSlice.ts";
 import type { AppThunk } from "#ui/core/store/store.ts";
 import { type Bill, billTotals, checkSale, setPayment } from "#ui/vouchers/index.ts";
+import { confirmUnpaid } from "../engine/save.ts";
 
 export const CHARGE_TYPE = "Additional charges";
 
@@ -19,13 +20,14 @@ const addPosOrder = asyncAction(
 
 /** Saves the quick bill, or throws the text to show. What was handed over beyond the total is change, not payment. */
 export const placeOrder =
-  (bill: Bill): AppThunk<Promise<PosOrder>> =>
+  (bill: Bill): AppThunk<Promise<PosOrder | null>> =>
   async (dispatch) => {
     const { payable, receivedNow } = billTotals(bill);
     if (bill.lines.length === 0) throw new Error("Please add products first");
     if (receivedNow <= 0) throw new Error("Please receive payment first");
 
     const { saleOrder } = dispatch(checkSale(setPayment(bill, { amount: Math.min(receivedNow, payable) })));
+    if (!(await confirmUnpaid(bill))) return null;
     const { addresses: _, items, charges, payment = {}, ...fields } = saleOrder;
     const order: PosOrder = {
       ...fields,

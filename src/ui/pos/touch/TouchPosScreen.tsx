@@ -14,6 +14,7 @@ import { saveAndPrint } from "../engine/save.ts";
 import { focusShelfSearch } from "../keys/focus.ts";
 import { usePosHotkeys } from "../keys/usePosHotkeys.ts";
 import { billFacts } from "../panel/billFacts.ts";
+import { CustomerBalance } from "../panel/CustomerBalance.tsx";
 import { askForCustomer, CustomerPicker } from "../panel/CustomerPicker.tsx";
 import { PosTotalPanel } from "../panel/PosTotalPanel.tsx";
 import { useGoods } from "../products/useGoods.ts";
@@ -30,7 +31,7 @@ function TouchBillHeader({ counter: { partyPickerOpen }, bill }: PosView) {
         <Detail label="Bill Date">{date}</Detail>
         <Detail label="Customer">{party}</Detail>
         <Group gap="sm" flex={1} justify="flex-end" wrap="nowrap">
-          {partyPickerOpen && <CustomerPicker />}
+          {partyPickerOpen ? <CustomerPicker /> : <CustomerBalance flex="1 0 200px" party={bill.party} />}
           <Button
             variant="default"
             onMouseDown={(event) => event.preventDefault()}

@@ -53,7 +53,7 @@ const LIST_BESIDE = `[aria-haspopup=listbox]:not(tbody *, #${PARTY_FIELD})`;
 const isField = (target: EventTarget | null): target is Field => target instanceof Element && target.matches(FIELD);
 
 /** The keys by which the form is gone through without a look at it. */
-export function useWayThroughForm({ bill: { party, lines, payment }, change }: BillEditor): void {
+export function useWayThroughForm({ bill: { party, lines }, totals, change }: BillEditor): void {
   /** The filled lines in the order in which they were entered. A row that was cleared may have been filled again. */
   const entered = useRef<number[]>([]);
   const lastField = useRef<HTMLElement>(null);
@@ -104,7 +104,7 @@ export function useWayThroughForm({ bill: { party, lines, payment }, change }: B
   function stepFrom(field: Field, chord: string): Step {
     if (field.id === PARTY_FIELD)
       return chord === "Enter" && field.value !== "" && field.dataset.refused === undefined && toFreeLine;
-    if (field.id === PAYMENT_FIELD && chord === "Enter" && payment.amount) return () => focusField(MODE_FIELD);
+    if (field.id === PAYMENT_FIELD && chord === "Enter" && totals.receivedNow > 0) return () => focusField(MODE_FIELD);
     // It stands where Enter passed the free line.
     if (field.id === PAID_FIELD && chord === "Shift+Tab") return () => returnTo("tbody");
     const line = lines[field.closest("tr")?.sectionRowIndex ?? -1];

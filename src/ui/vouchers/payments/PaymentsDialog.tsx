@@ -5,10 +5,11 @@ import type { PaymentType } from "#shared/documents/voucherTypes.ts";
 import type { VoucherGraph } from "#shared/records/index.ts";
 import { subtractMoney } from "#shared/values/money.ts";
 import { Dialog } from "#ui/core/kit/dialogs/Dialog.tsx";
+import { Advice } from "#ui/core/kit/fields/advice.tsx";
 import { MetricCard, SummaryStrip } from "#ui/core/kit/figures/MetricCard.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { translate } from "#ui/i18n/index.ts";
-import { confirmPaidOnce } from "#ui/parties/index.ts";
+import { confirmPaidOnce, PartyBalance } from "#ui/parties/index.ts";
 import { AddPaymentForm, type AddPaymentFormProps } from "./AddPaymentForm.tsx";
 import type { NewPayment } from "./actions.ts";
 
@@ -45,6 +46,9 @@ export function PaymentsDialog(props: PaymentsDialogProps) {
           <MetricCard label="Paid Amount" value={<PriceText fixed price={bill.paid_amount} />} />
           <MetricCard label="amountOwed" value={<PriceText fixed price={shownBalance} />} />
         </SummaryStrip>
+        <Advice>
+          <PartyBalance party={{ id: partyId ?? undefined }} own={paidBy === "payment_in" ? balance : -balance} />
+        </Advice>
         {balance > 0 &&
           (isAdding ? (
             <AddPaymentForm balance={balance} wholeOnly={wholeOnly} onAdd={add} />

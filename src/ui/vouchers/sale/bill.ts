@@ -12,6 +12,7 @@ import type {
   VoucherGraph,
 } from "#shared/records/index.ts";
 import { isWalkIn, WALK_IN_PARTY_ID } from "#shared/records/parties.ts";
+import { localDay, nowTimestamp } from "#shared/time/dates.ts";
 import type { Amount } from "#shared/values/money.ts";
 import type { PriceListItemEntry } from "#ui/catalogue/index.ts";
 
@@ -109,8 +110,10 @@ export interface Bill {
     /** At a counter: taken before there were any goods, or for others than the bill has now. */
     isAhead?: boolean;
   };
-  /** Whatever is open is taken now, however the total changes. */
-  markAsPaid: boolean;
+  /** Whatever is open is taken now, however the total changes. Null until the user says so, as `isMarkedAsPaid` tells. */
+  markAsPaid: boolean | null;
+  /** Set once the bill has been a Walk-in's, with the party that it was for before. */
+  walkedIn: { after: number | null } | null;
 
   notes: string;
   reference: string;
@@ -174,7 +177,8 @@ export function newBill(type: VoucherType): Bill {
     memberPricing: null,
     redemption: null,
     payment: { amount: 0, mode: "cash", reference_number: "" },
-    markAsPaid: false,
+    markAsPaid: null,
+    walkedIn: null,
     notes: "",
     reference: "",
     tnc: "",
@@ -194,6 +198,27 @@ export const filledLines = (bill: Bill) => bill.lines.filter(isFilled);
 
 /** The party of an edited voucher keeps the member rate that it was billed at, whatever its membership is today. */
 export const hasStoredParty = ({ stored, party }: Bill) => stored !== null && stored.partyId === party?.id;
+
+/** An order is paid when it is fetched. */
+export const isDueLater = ({ voucher_date, due_date }: Bill) =>
+  due_date !== null && localDay(due_date) > localDay(voucher_date ?? nowTimestamp());
+
+/** Whether the form decides on the payment. A counter asks for it, and an edit keeps what is stored. */
+const isPaymentDerived = (bill: Bill) => !bill.isFromCounter && !hasStoredParty(bill);
+
+/** Walk-in may come after a party by a slip, and a name may be given later. */
+export function noteWalkIn(bill: Bill, next: BillParty | null): Bill["walkedIn"] {
+  const isLeft = isWalkIn(bill.party);
+  if (bill.walkedIn || !(isWalkIn(next) || (isLeft && isPaymentDerived(bill)))) return bill.walkedIn;
+  return { after: (!isLeft && bill.party?.id) || null };
+}
+
+/** Whoever walks in pays at once, and has paid also if a name is given later. */
+export function isMarkedAsPaid(bill: Bill): boolean {
+  const { markAsPaid, party, walkedIn } = bill;
+  const hasWalkedIn = isWalkIn(party) || (walkedIn !== null && walkedIn.after !== party?.id);
+  return markAsPaid ?? (hasWalkedIn && isPaymentDerived(bill) && !isDueLater(bill));
+}
 
 /** Whether the bill is worth a draft. */
 export function hasContent(bill: Bill): boolean {

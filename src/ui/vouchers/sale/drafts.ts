@@ -11,7 +11,7 @@ import { selectUserId } from "#ui/core/session/selectors.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import type { AppThunk, RootState } from "#ui/core/store/store.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { type Bill, hasContent, newBill } from "./bill.ts";
+import { type Bill, hasContent, isMarkedAsPaid, newBill } from "./bill.ts";
 import { billTotals } from "./totals.ts";
 
 const AUTOSAVE_PAUSE_MS = 750;
@@ -115,7 +115,7 @@ type PaymentFields = Pick<Bill, "payment" | "markAsPaid" | "unresolvedPayment">;
 export async function settlePayment(bill: Bill): Promise<Partial<PaymentFields> | null> {
   const { unresolvedPayment: earlier, payment } = bill;
   // Of a bill that is marked as paid, the amount follows its goods.
-  const isSameAmount = bill.markAsPaid || toPaise(payment.amount) === toPaise(earlier?.amount);
+  const isSameAmount = isMarkedAsPaid(bill) || toPaise(payment.amount) === toPaise(earlier?.amount);
   const isSame =
     isSameAmount && earlier?.reference_number === payment.reference_number && earlier.mode === payment.mode;
   const settled = { unresolvedPayment: null };

@@ -2,7 +2,7 @@ import { deliveryState } from "#shared/gst/placeOfSupply.ts";
 import { usualAddress } from "#shared/records/parties.ts";
 import { addDays, daysBetween, toLocalTime } from "#shared/time/dates.ts";
 import { toNumber } from "#shared/values/money.ts";
-import type { Bill, BillAddress, BillParty, BillRules } from "./bill.ts";
+import { type Bill, type BillAddress, type BillParty, type BillRules, noteWalkIn } from "./bill.ts";
 import { applyRules } from "./lines.ts";
 
 type Addresses = Pick<Bill, "billing" | "isBillingCleared" | "shipTo" | "shipping">;
@@ -18,9 +18,10 @@ export function setFields(bill: Bill, fields: Partial<PlainFields>): Bill {
   return { ...bill, ...fields };
 }
 
-/** The amount, the mode or the reference number; the others stay. */
+/** The amount, the mode or the reference number; the others stay. An amount takes the place of Mark as Paid. */
 export function setPayment(bill: Bill, payment: Partial<Bill["payment"]>): Bill {
-  return { ...bill, payment: { ...bill.payment, ...payment } };
+  const markAsPaid = payment.amount === undefined ? bill.markAsPaid : false;
+  return { ...bill, markAsPaid, payment: { ...bill.payment, ...payment } };
 }
 
 /**
@@ -68,6 +69,7 @@ export function setParty(bill: Bill, party: BillParty | null, rules: BillRules):
     ...bill,
     ...(!isSameParty && { memberPricing: null, redemption: null, shipTo: "billing", shipping: null }),
     party,
+    walkedIn: noteWalkIn(bill, party),
     billing: bill.isBillingCleared ? null : toBillAddress(usual),
   };
   return setPlaceOfSupply(next, null, rules);

@@ -247,6 +247,7 @@ export function withFiguresOf(earlier: Bill, bill: Bill, rules: BillRules): Bill
     ...earlier,
     voucher_number: bill.voucher_number,
     party: bill.party,
+    walkedIn: bill.walkedIn,
     place_of_supply: bill.place_of_supply,
     billing: bill.billing,
     shipTo: bill.shipTo,

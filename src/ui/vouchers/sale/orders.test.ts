@@ -5,7 +5,7 @@ import { addDays, localDay, today } from "#shared/time/dates.ts";
 import { inAnyOrder } from "#testing/orders.ts";
 import { cases } from "#testing/properties.ts";
 import { createRootReducer, createStore } from "#ui/core/store/store.ts";
-import { type Bill, type BillRules, newBill } from "./bill.ts";
+import { type Bill, type BillParty, type BillRules, newBill, walkInParty } from "./bill.ts";
 import { typedCartItem } from "./cartItems.ts";
 import { findDraft, saveDraft } from "./drafts.ts";
 import { finishSale } from "./finishSale.ts";
@@ -93,4 +93,32 @@ test.each([
     expect(await storedAfter(order)).toEqual(expected);
   });
   await fc.assert(property, cases(100));
+});
+
+const byParty =
+  (party: BillParty): Entry =>
+  (bill) =>
+    setParty(bill, party, rules);
+const walkIn = byParty(walkInParty);
+const asha = byParty({ id: 7, name: "Asha", phone_number: "9000011111" });
+const goods: Entry = (bill) => addItem(bill, first, rules);
+const dueLater: Entry = (bill) => setDueDay(bill, addDays(today(), 5));
+const fifty: Entry = (bill) => setPayment(bill, { amount: 50 });
+
+test.each<[string, Entry[][], paid: number, isDueLater?: boolean]>([
+  ["somebody who walks in", [[walkIn], [goods]], 118],
+  ["one who gives a name later", [[walkIn, asha], [goods]], 118],
+  ["one whose name was a slip", [[walkIn, asha, walkIn], [goods]], 118],
+  ["one who pays a part", [[walkIn], [goods], [fifty]], 50],
+  ["one who fetches the order later", [[walkIn, asha], [goods], [dueLater]], 0, true],
+  ["a known customer", [[asha], [goods]], 0],
+  ["one who was taken for a Walk-in", [[asha, walkIn, asha], [goods]], 0],
+])("a form's bill for %s is paid alike in whatever order it is entered", (_, steps, paid, isDueLater = false) => {
+  const property = fc.asyncProperty(inAnyOrder(steps), async (order) => {
+    let bill = newBill("sales_invoice");
+    for (const enter of order) bill = await enter(bill);
+    const { saleOrder } = finishSale(bill, terms);
+    expect([saleOrder.paid_amount, localDay(saleOrder.due_date) > today()]).toEqual([paid, isDueLater]);
+  });
+  return fc.assert(property, cases(20));
 });

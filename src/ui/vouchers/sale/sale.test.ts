@@ -53,7 +53,8 @@ const item = (item_price: number, more: CartItem = {}): CartItem => ({
 });
 
 function billOf(items: CartItem[], fields: Partial<Bill> = {}, type: VoucherType = "sales_invoice"): Bill {
-  const empty = setParty({ ...newBill(type), voucher_number: "SI/1" }, walkInParty, rules);
+  const unpaid = { ...newBill(type), voucher_number: "SI/1", markAsPaid: false };
+  const empty = setParty(unpaid, walkInParty, rules);
   return { ...items.reduce((bill, next) => addItem(bill, next, rules), empty), ...fields };
 }
 

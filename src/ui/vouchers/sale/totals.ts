@@ -1,7 +1,7 @@
 import { sumVoucherTotals } from "#shared/gst/totals.ts";
 import { roundPositiveMoney, subtractMoney, sumMoney, toFixed2 } from "#shared/values/money.ts";
 import { familyOf } from "../families.ts";
-import { type Bill, filledLines, hasStoredParty } from "./bill.ts";
+import { type Bill, filledLines, hasStoredParty, isMarkedAsPaid } from "./bill.ts";
 
 function orderDiscountOn(base: number, discount: Bill["orderDiscount"]): number {
   if (!discount) return 0;
@@ -51,7 +51,7 @@ export function billTotals(bill: Bill) {
 
   const receivedEarlier = (hasStoredParty(bill) ? bill.stored?.received : bill.stored?.receivedForItAlone) ?? 0;
   const open = Math.max(subtractMoney(payable, receivedEarlier), 0);
-  const offered = bill.markAsPaid ? open : roundPositiveMoney(bill.payment.amount);
+  const offered = isMarkedAsPaid(bill) ? open : roundPositiveMoney(bill.payment.amount);
   const receivedNow = familyOf(bill.type).takesPayment ? offered : 0;
 
   return {

@@ -6,7 +6,7 @@ import { selectCurrency } from "#ui/core/settings/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { paymentModes } from "#ui/parties/index.ts";
-import type { Bill } from "../../sale/bill.ts";
+import { type Bill, isMarkedAsPaid } from "../../sale/bill.ts";
 import { setPayment } from "../../sale/header.ts";
 import { MODE_FIELD, PAID_FIELD, PAYMENT_FIELD } from "../focus.ts";
 import { BlockHeading, FoldedLink } from "../parts.tsx";
@@ -31,7 +31,7 @@ export function PaymentBlock({
           id={PAID_FIELD}
           size="xs"
           label={translate("Mark as Paid")}
-          checked={bill.markAsPaid}
+          checked={isMarkedAsPaid(bill)}
           onChange={(event) =>
             set({ markAsPaid: event.currentTarget.checked, payment: { ...bill.payment, amount: 0 } })
           }
@@ -44,7 +44,7 @@ export function PaymentBlock({
           flex={1}
           aria-label={translate("Amount")}
           leftSection={currency}
-          disabled={bill.markAsPaid || totals.redeemedPoints > 0}
+          disabled={totals.redeemedPoints > 0}
           value={totals.receivedNow}
           error={totals.receivedNow > totals.open && translate("warning- please enter the balance amount only")}
           onChange={(amount) => pay({ amount })}

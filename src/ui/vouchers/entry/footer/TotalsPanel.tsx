@@ -3,10 +3,13 @@ import { IconAlertTriangle } from "@tabler/icons-react";
 import type { ReactNode } from "react";
 import { toFixed2, toNumber } from "#shared/values/money.ts";
 import { onceIfQuick } from "#ui/core/kit/buttons.tsx";
+import { Advice } from "#ui/core/kit/fields/advice.tsx";
 import { BillFigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { translate } from "#ui/i18n/index.ts";
+import { BalanceAdvice } from "#ui/parties/index.ts";
 import { familyOf } from "../../families.ts";
 import type { BillCharge } from "../../sale/bill.ts";
+import { isOwedByNobody, openRestMessage, ownBalanceOf } from "../../sale/openRest.ts";
 import { RewardRedeemBox } from "../../sale/RewardRedeemBox.tsx";
 import { chargeField, focusField } from "../focus.ts";
 import { FigureRow, LinkButton } from "../parts.tsx";
@@ -109,6 +112,13 @@ export function TotalsPanel({ editor, receivedPayments }: { editor: BillEditor; 
               </Tooltip>
             )}
           </FigureRow>
+          <Advice lines={2}>
+            {isOwedByNobody(bill) ? (
+              `${translate(openRestMessage)} ${translate("For a lower price, enter a discount.")}`
+            ) : (
+              <BalanceAdvice party={bill.party} own={ownBalanceOf(bill)} type={bill.type} />
+            )}
+          </Advice>
         </>
       )}
     </Stack>

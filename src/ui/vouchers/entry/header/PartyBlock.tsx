@@ -2,11 +2,13 @@ import { ActionIcon, Alert, Button, Group, HoverCard, Stack, Text } from "@manti
 import { IconCheck, IconInfoCircle } from "@tabler/icons-react";
 import { isWalkIn } from "#shared/records/parties.ts";
 import { formatDate } from "#shared/time/dates.ts";
+import { Advice } from "#ui/core/kit/fields/advice.tsx";
 import { refusing } from "#ui/core/kit/fields/refusal.ts";
 import { StateSelect } from "#ui/core/kit/fields/StateSelect.tsx";
 import { translate } from "#ui/i18n/index.ts";
-import { PartyPicker, PartyQuickGlance } from "#ui/parties/index.ts";
+import { PartyBalance, PartyPicker, PartyQuickGlance } from "#ui/parties/index.ts";
 import { setPlaceOfSupply } from "../../sale/header.ts";
+import { ownBalanceOf } from "../../sale/openRest.ts";
 import { PARTY_FIELD } from "../focus.ts";
 import { BlockHeading, LinkButton } from "../parts.tsx";
 import type { BillEditor } from "../useBillEditor.ts";
@@ -53,6 +55,9 @@ export function PartyBlock({ editor }: { editor: BillEditor }) {
         value={party && { id: party.id ?? 0, name: party.name, phone_number: party.phone_number ?? null }}
         {...pickerProps}
       />
+      <Advice>
+        <PartyBalance party={party} own={ownBalanceOf(bill)} />
+      </Advice>
       {party && (
         <>
           <Group gap="sm" mt={2} style={{ rowGap: 0 }}>

@@ -1,0 +1,65 @@
+import { Text } from "@mantine/core";
+import type { VoucherType } from "#shared/documents/voucherTypes.ts";
+import type { PartyType } from "#shared/records/index.ts";
+import { isWalkIn } from "#shared/records/parties.ts";
+import { subtractMoney } from "#shared/values/money.ts";
+import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
+import { skip, useQuery } from "#ui/core/store/querySlice.ts";
+import { translate } from "#ui/i18n/index.ts";
+import { partyAccount } from "./store.ts";
+
+interface Wording {
+  label: string;
+  /** What it means for a new bill of the type `on`. */
+  message?: string;
+  on?: VoucherType;
+}
+
+/** What a customer has paid ahead is what a supplier is owed. */
+const wordings: Record<PartyType, Record<"owes" | "isOwed", Wording>> = {
+  customer: {
+    owes: {
+      label: "Owed from earlier bills",
+      message: "An old balance needs no line here. For a whole month, use Generate Statement.",
+      on: "sales_invoice",
+    },
+    isOwed: { label: "Paid in advance", message: "Take only the rest of this bill.", on: "sales_invoice" },
+  },
+  supplier: {
+    owes: { label: "You paid in advance", message: "Pay only the rest of this bill.", on: "purchase_invoice" },
+    isOwed: { label: "You owe, less returns" },
+  },
+};
+
+interface BalancedParty {
+  /** A customer who was typed at a counter is known by the phone number. */
+  party: { id?: number; phone_number?: string | null } | null | undefined;
+  /** What the bill on show has in the balance. */
+  own?: number;
+}
+
+function useWording({ party, own = 0 }: BalancedParty) {
+  const { id, phone_number } = party ?? {};
+  const isNamed = !isWalkIn({ id }) && (id || phone_number);
+  const { data } = useQuery(partyAccount, isNamed ? { id, phone_number: id ? null : phone_number } : skip);
+  const balance = data ? subtractMoney(data.balance, own) : 0;
+  if (!data || balance === 0) return null;
+  return { ...wordings[data.type][balance > 0 ? "owes" : "isOwed"], amount: Math.abs(balance) };
+}
+
+/** What stands open with a party beside the bill on show, to the paisa as under Parties. */
+export function PartyBalance(account: BalancedParty) {
+  const wording = useWording(account);
+  if (!wording) return null;
+  return (
+    <Text span inherit fw={600}>
+      {translate(wording.label)}: <PriceText price={wording.amount} />
+    </Text>
+  );
+}
+
+/** What the balance means for a bill of this type. */
+export function BalanceAdvice({ type, ...account }: BalancedParty & { type: VoucherType }) {
+  const wording = useWording(account);
+  return wording?.message && wording.on === type ? translate(wording.message) : null;
+}
