@@ -79,12 +79,14 @@ export function packageLine({ isMembership, membershipPackage }: Invoice, label 
   return isMembership ? `${label}${membershipPackage?.name || "-"}` : "";
 }
 
+/** On one line as far as they fit. A label stays with what follows it. */
 export function codeLines({ isMembership }: Invoice, line: InvoiceLine): TextLine[] {
-  return [
-    [labelled("Code : ", line.code), smallPrint],
-    [isMembership ? `Type : ${line.kind || "-"}` : "", smallPrint],
-    [labelled("HSN : ", line.hsn), smallPrint],
+  const texts = [
+    labelled("Code\u00a0:\u00a0", line.code),
+    isMembership ? `Type\u00a0:\u00a0${line.kind || "-"}` : "",
+    labelled("HSN\u00a0:\u00a0", line.hsn),
   ];
+  return [[texts.filter(Boolean).join("  "), smallPrint]];
 }
 
 /** The description of the colour themes: the name in the accent over its code and HSN. */

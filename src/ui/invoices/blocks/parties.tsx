@@ -41,7 +41,7 @@ export function BusinessColumns({ invoice, phoneLabel, details }: BusinessColumn
     ]),
   ];
   return (
-    <View style={{ ...row, columnGap: 10, marginTop: 8 }}>
+    <View style={{ ...row, columnGap: 10, marginTop: 4 }}>
       <Lines style={share(40)} lines={[[business.name, bold], ...businessAddressLines(invoice, phoneLabel)]} />
       <Details style={share(39)} labelWidth={68} details={registration} />
       <Details

@@ -24,13 +24,13 @@ const GREY = "#E5E5E5";
 
 const look: TableLook = {
   head: { backgroundColor: GREY },
-  cell: { paddingVertical: 5, paddingHorizontal: 5 },
+  cell: { paddingVertical: 2, paddingHorizontal: 5 },
   row: (_, isLast) => (isLast ? {} : { borderBottom: rule(GREY, 0.5) }),
 };
 
 function StylishHeader({ invoice, copyLabel }: CopyProps) {
   return (
-    <View style={{ borderBottom: rule(), paddingBottom: 10, marginBottom: 10 }}>
+    <View style={{ borderBottom: rule(), paddingBottom: 6, marginBottom: 6 }}>
       <View style={{ ...row, alignItems: "flex-start" }}>
         <View style={share()}>
           <Logo invoice={invoice} />
@@ -71,7 +71,7 @@ function StylishItemsTable({ invoice }: { invoice: Invoice }) {
   const money = (amount: number) => formatMoney(amount, invoice.currency);
   const columns = itemColumns(invoice, {
     columns: {
-      description: ["DESCRIPTION", 1.5],
+      description: ["DESCRIPTION", 1.75],
       quantity: ["QTY", 1],
       rate: ["RATE", 1],
       discount: ["DISC.", 1],
@@ -106,7 +106,7 @@ function StylishBankBlock({ invoice }: { invoice: Invoice }) {
   const details = bankDetails(invoice.account);
   if (details.length === 0 && !hasPaymentCode(invoice)) return null;
   return (
-    <View style={{ ...row, width: "70%", columnGap: 10, border: rule("#999"), padding: 8, marginTop: 12 }}>
+    <View style={{ ...row, width: "70%", columnGap: 10, border: rule("#999"), padding: 5, marginTop: 6 }}>
       <BankDetails details={details} style={share(65)} />
       <ScanToPay invoice={invoice} size={40} isCodeBelow style={share(35)} />
     </View>
@@ -117,7 +117,7 @@ export function StylishCopy({ invoice, copyLabel }: CopyProps) {
   const { membershipPackage } = invoice;
   return (
     <A4Page style={{ padding: 20 }} head={<StylishHeader invoice={invoice} copyLabel={copyLabel} />}>
-      <View style={{ marginBottom: 12 }}>
+      <View style={{ marginBottom: 6 }}>
         <StylishPartyBlock invoice={invoice} />
         <CustomAttributesBlock invoice={invoice} />
         {membershipPackage && (
@@ -150,7 +150,7 @@ export function StylishCopy({ invoice, copyLabel }: CopyProps) {
           "discount",
           "otherDeductions",
         ]}
-        style={{ borderBottom: rule(GREY), paddingBottom: 8 }}
+        style={{ borderBottom: rule(GREY), paddingTop: 6, paddingBottom: 4 }}
       />
       <View wrap={false} style={row}>
         <StylishBankBlock invoice={invoice} />
@@ -158,7 +158,7 @@ export function StylishCopy({ invoice, copyLabel }: CopyProps) {
       </View>
       {Object.entries({ NOTES: invoice.notes, "TERMS AND CONDITIONS": invoice.terms }).map(([title, text]) => (
         <KeptWhole key={title} texts={[text]}>
-          <TextSection title={title} text={text} style={{ marginTop: 8 }} />
+          <TextSection title={title} text={text} style={{ marginTop: 5 }} titleStyle={{ marginBottom: 1 }} />
         </KeptWhole>
       ))}
     </A4Page>

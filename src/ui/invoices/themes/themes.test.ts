@@ -124,6 +124,12 @@ describe.each(themes)("$name", ({ id, date, linesPerPage, readTotals = totalsCol
   });
 });
 
+test("nine lines share one sheet of the default theme with bank details, terms and a note", async () => {
+  const items = Array.from({ length: 9 }, () => ({ ...previewSampleVoucher.items?.[0], hsn: 10063020 }));
+  const voucher = { ...previewSampleVoucher, items, notes: "Deliver before noon." };
+  expect(await invoicePages({ voucher, settings: sampleSettings }, originalOnly)).toHaveLength(1);
+});
+
 test.each([2, 3])("theme %i prints half of a small tax rate exactly", async (invoice_theme) => {
   const items = [{ taxable_value: 8000, tax_rate: 0.25, cgst: 10, sgst: 10, tax_total: 20, net_total: 8020 }];
   const settings = { ...sampleSettings, invoice_theme };
