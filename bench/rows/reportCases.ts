@@ -80,12 +80,12 @@ const ENTRIES = `select party_id, voucher_number, voucher_date, ${SIGN} * grand_
 export const periodCases = [
   report("getSalesSummary", bounds, bills(SALE)),
   report("getPurchaseSummaryReport", bounds, bills(PURCHASE)),
-  report("getSaleSummaryCategoryWise", bounds, bills(`${SALE}, 'sales_return'`)),
+  report("getSaleSummaryCategoryWise", bounds, bills(SALES)),
   report("getProfitAndLossReport", bounds, `select type, sum(grand_total), sum(tax_total) ${within(TRADE)} group by 1`),
   report(
     "getBillWiseReport",
     bounds,
-    `select ${BILL}, sum(i.quantity * c.sale_price), sum(i.quantity * c.cost_price) ${within(SALE, ALL)} group by v.id`,
+    `select ${BILL}, sum(i.quantity * c.sale_price), sum(i.quantity * c.cost_price) ${within(SALES, ALL)} group by v.id`,
   ),
   report(
     "getDayBookReport",
