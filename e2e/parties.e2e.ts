@@ -215,6 +215,10 @@ test("a customer is added from any screen, pays to the paisa and on account, and
   await expect(details.getByRole("row", { name: "Payment In" })).toHaveText([/₹ 250.00Open/]);
   await expect(details.getByRole("group", { name: "To Pay" })).toContainText("₹ 250");
 
+  await press(details, "Delete");
+  await expect(page.getByRole("dialog", { name: "Delete", exact: true })).toContainText("₹ 250 To Pay");
+  await press(page, "No, Cancel");
+
   await details.getByRole("tab", { name: "Notes" }).click();
   const note = details.getByLabel("Enter your note");
   await note.fill("Calls after six");

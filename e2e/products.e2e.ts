@@ -162,6 +162,7 @@ test("a product is created, adjusted, traced in its histories, and put into a pr
     await openScreen(page, `/catalog/products/view/${product?.id}`);
     await expect(page.getByRole("link", { name: "Masala Tea" })).toContainText("Stock Value: ₹ 28.863 PCS");
     await page.getByRole("button", { name: "Delete" }).click();
+    await expect(page.getByText("This goes with it: 3 PCS")).toBeVisible();
     await page.getByRole("button", { name: "Yes, Delete" }).click();
     await expect(page.getByText("No Products found. Please create a new Product.")).toBeVisible();
   });

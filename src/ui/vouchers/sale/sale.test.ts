@@ -468,6 +468,9 @@ describe("lines", () => {
       tax_code: "GST_18",
       tax_total: 36,
     });
+    // What was agreed without GST is the whole price.
+    const agreed = changeLine(soapOn("quote", withoutGst), 1, { item_price: 100 }, withoutGst);
+    expect(applyRules(agreed, rules).lines[0]).toMatchObject({ tax_code: "GST_18", net_total: 100 });
   });
 
   it("follows the cess of a new tax code, and keeps the rate of a deleted one", () => {
