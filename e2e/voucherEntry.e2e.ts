@@ -258,6 +258,9 @@ test("a new customer, a number and terms of one's own, and a customer who moves"
   await press(dialog, "Save");
   await expect(form.cell(0, "Item")).toBeFocused();
   await form.addLine({ item: "Lamp", price: 100.4, tax: "GST @ 18%" });
+  await page.getByLabel("Same As Billing").uncheck();
+  await page.getByLabel("Shipping address").focus();
+  await pickByKeys(page, "Plot 9");
 
   await button(page, "Edit").first().click();
   await dialog.getByRole("button", { name: "Yes" }).click();
@@ -281,6 +284,7 @@ test("a new customer, a number and terms of one's own, and a customer who moves"
   const terms = { voucher_number: "OWN/7", reference: "X12", roundoff: -0.22, grand_total: 131, paid_amount: 0 };
   expect(voucher).toMatchObject(terms);
   expect([voucher.voucher_date, voucher.due_date].map(localDay)).toEqual(["2026-02-28", "2026-03-15"]);
+  expect(voucher.address).toMatchObject([{ type: "shipping", address: "Plot 9" }]);
 
   const bought = { party: "Chitra", lines: [{ item: "Lamp" }] };
   const entered = await form.enter("purchase_invoice", bought);

@@ -34,54 +34,64 @@ interface AddressChoiceProps {
   onChange(address: BillAddress | null): void;
 }
 
-/** The chosen address; else a search over the party's own, or the link that gives it one. */
+const hasAddresses = ({ bill }: BillEditor) => Boolean(bill.party?.party_addresses?.length);
+
+/** The chosen address; else a search over the party's own, which also takes one for this bill alone. */
 function AddressChoice({ label, editor, address, onChange }: AddressChoiceProps) {
-  const { edit } = usePartyChoice(editor);
   const { party } = editor.bill;
   if (address) return <AddressText {...address} />;
-  if (!party?.party_addresses?.length) return <LinkButton label="+ Add Address" onClick={() => edit("address")} />;
   return (
     <Picker<BillAddress>
       aria-label={translate(label)}
       placeholder={translate("Search for address...")}
       kind={addressKind}
-      options={party.party_addresses}
+      options={party?.party_addresses ?? []}
       value={null}
       onChange={(chosen) => onChange(toBillAddress(chosen))}
       action={{
         label: (typed) => typed && `${translate("Add")} "${typed}"`,
-        run: (typed) => onChange(toBillAddress({ name: party.name, address: typed })),
+        run: (typed) => onChange(toBillAddress({ name: party?.name, address: typed })),
       }}
     />
   );
 }
 
-function AddressLinks({ editor, address, onChange }: Omit<AddressChoiceProps, "label">) {
-  const { edit } = usePartyChoice(editor);
+interface AddressLinksProps extends Pick<AddressChoiceProps, "address" | "onChange"> {
+  onEdit: (() => void) | false;
+}
+
+function AddressLinks({ address, onChange, onEdit }: AddressLinksProps) {
   return (
     <>
       {address && <LinkButton label="Clear" onClick={() => onChange(null)} />}
-      <LinkButton label="Edit" onClick={() => edit("address")} />
+      {onEdit && <LinkButton label="Edit" onClick={onEdit} />}
     </>
   );
 }
 
 export function BillToBlock({ editor }: { editor: BillEditor }) {
+  const { edit } = usePartyChoice(editor);
+  const onEdit = () => edit("address");
   const onChange = (billing: BillAddress | null) =>
     editor.change((held, rules) => setAddresses(held, { billing, isBillingCleared: billing === null }, rules));
   const choice = { editor, address: editor.bill.billing, onChange };
   return (
     <Stack gap={2} role="group" aria-label={translate("BILL TO")}>
       <BlockHeading title="BILL TO">
-        <AddressLinks {...choice} />
+        <AddressLinks {...choice} onEdit={onEdit} />
       </BlockHeading>
-      <AddressChoice label="Billing address" {...choice} />
+      {choice.address || hasAddresses(editor) ? (
+        <AddressChoice label="Billing address" {...choice} />
+      ) : (
+        <LinkButton label="+ Add Address" onClick={onEdit} />
+      )}
     </Stack>
   );
 }
 
 export function ShipToBlock({ editor }: { editor: BillEditor }) {
   const { bill, change } = editor;
+  const { edit } = usePartyChoice(editor);
   const set = (addresses: Parameters<typeof setAddresses>[1]) =>
     change((held, rules) => setAddresses(held, addresses, rules));
   const choice = { editor, address: bill.shipping, onChange: (shipping: BillAddress | null) => set({ shipping }) };
@@ -90,7 +100,12 @@ export function ShipToBlock({ editor }: { editor: BillEditor }) {
   );
   return (
     <Stack gap={4} role="group" aria-label={translate("SHIP TO")}>
-      <BlockHeading title="SHIP TO">{bill.shipTo === "other" && <AddressLinks {...choice} />}</BlockHeading>
+      <BlockHeading title="SHIP TO">
+        {/* A party's first address is its billing address, and no place for that of a site. */}
+        {bill.shipTo === "other" && (
+          <AddressLinks {...choice} onEdit={hasAddresses(editor) && (() => edit("address"))} />
+        )}
+      </BlockHeading>
       <Group gap="sm" style={{ rowGap: 4 }}>
         {bill.shipTo !== "none" && (
           <Checkbox
