@@ -11,6 +11,7 @@ export type { NewPayment, PaymentActions } from "./payments/actions.ts";
 export { PaymentsDialog } from "./payments/PaymentsDialog.tsx";
 export { checkNewPayment, correctionFits } from "./payments/rules.ts";
 export { VoucherPaymentsDialog } from "./payments/VoucherPaymentsDialog.tsx";
+export { AddedGst } from "./sale/AddedGst.tsx";
 export { checkSale, reserveVoucherNumber, saveNewVoucher } from "./sale/actions.ts";
 export {
   type Bill,

@@ -12,6 +12,7 @@ import { selectIsGstEnabled } from "#ui/core/settings/selectors.ts";
 import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import {
+  AddedGst,
   type BillLine,
   givenDiscountOf,
   type LineChange,
@@ -148,6 +149,7 @@ export const PosCartRow = memo(function PosCartRow(props: PosCartRowProps) {
         ) : (
           <PriceText fixed price={line.item_price} />
         )}
+        <AddedGst line={line} />
       </td>
       {discountEnabled && (
         <td>

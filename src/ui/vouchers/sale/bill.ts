@@ -24,6 +24,8 @@ export interface GivenTerms {
   givenTax?: Pick<CartItem, "tax_code" | "cess_rate"> & { tax_rate?: number };
   /** The cess did not come with the tax. A stored line does not tell. */
   hasTypedCess?: boolean;
+  /** Its price was typed over one that includes GST, which now comes on top. */
+  addsGst?: boolean;
 }
 
 export interface BillLine extends VoucherLine, GivenTerms {

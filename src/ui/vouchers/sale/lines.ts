@@ -51,8 +51,8 @@ export function ruledTerms(terms: PricedTerms, placeOfSupply: number | null, rul
   const taxList = isRetired ? [{ code, rate, label: code, cess_rate: null }] : rules.taxList;
   const tax = rules.isGstEnabled ? givenTax : { tax_code: "GST_NONE", cess_rate: 0 };
   const { value } = givenDiscountOf(terms);
-  const { hasTypedCess } = terms;
-  const given: GivenTerms = { givenDiscount: value, hasTypedCess, ...(!rules.isGstEnabled && { givenTax }) };
+  const { hasTypedCess, addsGst } = terms;
+  const given: GivenTerms = { givenDiscount: value, hasTypedCess, addsGst, ...(!rules.isGstEnabled && { givenTax }) };
   return {
     item: { ...terms, ...tax, item_discount: value, item_discount_amount: value },
     options: { taxList, isSameState: isSameState(placeOfSupply, rules.homeState) },
@@ -169,15 +169,18 @@ export type LineChange =
 
 /** What a change asks of a line. With a new tax, the cess rate of the old one goes, and one that was typed stays. */
 export function changedTerms(
-  { tax_code, cess_rate, hasTypedCess }: PricedLine,
+  { tax_code, cess_rate, hasTypedCess, item_price, is_tax_included, addsGst }: PricedLine,
   change: LineChange,
   { taxList, isGstEnabled }: BillRules,
 ): Partial<Omit<LineTerms, "key" | "sub_type">> {
   if ("quantity" in change) return { quantity: roundQuantity(Math.max(toNumber(change.quantity), 0)) };
   // A typed price is before tax, whatever the product's own price is. The field of a sale's price takes two decimals.
-  // While GST is off, it is what was agreed, and no tax comes on top at a renewal after the switch.
-  if ("item_price" in change)
-    return { item_price: roundUnitPrice(change.item_price), ...(isGstEnabled && { is_tax_included: 0 }) };
+  if ("item_price" in change) {
+    const typed = { item_price: roundUnitPrice(change.item_price) };
+    // While GST is off, it is what was agreed, and no tax comes on top at a renewal after the switch.
+    if (!isGstEnabled) return typed;
+    return { ...typed, is_tax_included: 0, addsGst: addsGst || (is_tax_included === 1 && item_price > 0) };
+  }
   if ("tax_code" in change) {
     const tax = findTax(taxList, tax_code);
     const isTyped = hasTypedCess ?? (tax !== undefined && toNumber(tax.cess_rate) !== cess_rate);

@@ -455,7 +455,9 @@ describe("lines", () => {
   it("takes each side's own price and tax flag, and a typed price as before tax", () => {
     expect(soapOn("sales_invoice").lines[0]).toMatchObject({ taxable_value: 100, net_total: 118 });
     expect(soapOn("purchase_invoice").lines[0]).toMatchObject({ taxable_value: 80, net_total: 94.4 });
-    expect(changeLine(soapOn("quote"), 1, { item_price: 200 }, rules).lines[0]?.net_total).toBe(236);
+    const typed = changeLine(soapOn("quote"), 1, { item_price: 20 }, rules);
+    expect(changeLine(typed, 1, { item_price: 200 }, rules).lines).toMatchObject([{ net_total: 236, addsGst: true }]);
+    expect(changeLine(soapOn("purchase_invoice"), 1, { item_price: 90 }, rules).lines[0]?.addsGst).toBe(false);
   });
 
   it("loses its tax while GST is off, and gets it again", () => {

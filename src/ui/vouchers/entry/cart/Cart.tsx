@@ -11,6 +11,7 @@ import { priceListRate } from "../../sale/priceList.ts";
 import { focusField, itemField } from "../focus.ts";
 import { LinkButton } from "../parts.tsx";
 import type { BillEditor } from "../useBillEditor.ts";
+import { billAdvice } from "./billAdvice.ts";
 import classes from "./Cart.module.css";
 import { CartRow, type CartSettings } from "./CartRow.tsx";
 import { DiscountSwitch, PricingHeadings, PricingSums } from "./frame.tsx";
@@ -23,13 +24,11 @@ function CartSwitches({ bill, rules, change, failure }: BillEditor & { failure: 
     (line) => line.item_discount > 0 && line.item_discount === priceListRate(bill, line.product_id, rules),
   );
   return (
-    <Group justify="flex-end" gap="lg" px="sm" py="xs">
+    <Group gap="lg" px="sm" py="xs" wrap="nowrap">
       {/* In this row, as the lines below must not move when it comes and goes. */}
-      {failure && (
-        <Text role="alert" c="red" size="xs" mr="auto">
-          {translate(failure)}
-        </Text>
-      )}
+      <Text role={failure && "alert"} c={failure ? "red" : "dimmed"} size="xs" lh="14px" my={-6} flex={1}>
+        {failure ? translate(failure) : billAdvice(bill, rules)}
+      </Text>
       <DiscountSwitch
         isOn={bill.discountEnabled}
         autoReason={

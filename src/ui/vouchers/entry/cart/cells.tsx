@@ -8,6 +8,7 @@ import { chooseByLetter } from "#ui/core/kit/fields/chooseByLetter.ts";
 import { type BillFigureProps, useBillFigure } from "#ui/core/kit/fields/useFigure.ts";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { translate } from "#ui/i18n/index.ts";
+import { AddedGst } from "../../sale/AddedGst.tsx";
 import type { PricedLine } from "../../sale/bill.ts";
 import { cessRefusal, lineDiscountRefusal } from "../../sale/limits.ts";
 import { cessRateFor, givenDiscountOf, type LineChange } from "../../sale/lines.ts";
@@ -121,7 +122,12 @@ export function PricingCells(props: PricingCellsProps) {
         notation={columns.priceNotation ?? "money"}
         disabled={disabled}
         value={line.item_price}
-        note={priceNote}
+        note={
+          <>
+            <AddedGst line={line} />
+            {priceNote}
+          </>
+        }
         onChange={(item_price) => onChange({ item_price })}
       />
       {columns.discountEnabled && (
