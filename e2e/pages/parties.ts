@@ -36,10 +36,10 @@ export class PartyDialog {
     await this.root.getByRole("tab", { name: "Address Details" }).click();
     await press(this.root, "+ Add");
     await dialog.getByPlaceholder("Enter billing address").fill(address);
-    await dialog.getByLabel("Pincode").fill(pincode);
-    await expect(dialog.getByLabel("City")).toHaveValue(city);
     await dialog.getByLabel("Mark as Default").setChecked(isDefault === true);
-    await press(dialog, "Save");
+    await dialog.getByLabel("Pincode").fill(pincode);
+    await dialog.getByLabel("Pincode").press("Enter");
+    await expect(this.root.getByRole("group", { name: /^Address/ }).filter({ hasText: address })).toContainText(city);
   }
 
   async save(): Promise<void> {

@@ -1,7 +1,7 @@
 import { Checkbox, SimpleGrid, Textarea, TextInput } from "@mantine/core";
 import { type UseFormReturnType, useForm } from "@mantine/form";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
-import { fillPlace } from "#ui/core/kit/fields/fillPlace.ts";
+import { fillPlace, placeFilled } from "#ui/core/kit/fields/fillPlace.ts";
 import { digitInput, limited, phoneInput } from "#ui/core/kit/fields/inputFilters.ts";
 import { StateSelect } from "#ui/core/kit/fields/StateSelect.tsx";
 import { translate } from "#ui/i18n/index.ts";
@@ -11,7 +11,7 @@ import { phoneFault } from "./rules.ts";
 function AddressFields({ form }: { form: UseFormReturnType<AddressForm> }) {
   function changePincode(pincode: string) {
     form.setFieldValue("pincode", pincode);
-    if (pincode.length === 6) void fillPlace(form, pincode);
+    if (pincode.length === 6) fillPlace(form, pincode);
   }
 
   return (
@@ -51,7 +51,8 @@ export function AddressDetailsDialog({ address, partyPhone, onClose }: AddressDe
     validate: { phone_number: (phone) => phoneFault(phone || partyPhone) },
   });
 
-  function save() {
+  async function save() {
+    await placeFilled();
     if (form.validate().hasErrors) return;
     const saved = form.getValues();
     if (!saved.address.trim() || !saved.pincode) throw new Error(translate("Please Fill The Details"));

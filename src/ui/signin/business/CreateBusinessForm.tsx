@@ -3,7 +3,7 @@ import { useForm } from "@mantine/form";
 import { type ChangeEvent, useState } from "react";
 import { useLocation, useNavigate } from "react-router";
 import { askHomeState } from "#ui/core/kit/dialogs/askHomeState.tsx";
-import { fillPlace } from "#ui/core/kit/fields/fillPlace.ts";
+import { fillPlace, placeFilled } from "#ui/core/kit/fields/fillPlace.ts";
 import { capitalsInput, digitsOnly } from "#ui/core/kit/fields/inputFilters.ts";
 import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { StateSelect } from "#ui/core/kit/fields/StateSelect.tsx";
@@ -13,7 +13,7 @@ import { translate } from "#ui/i18n/index.ts";
 import { AuthLayout, PrimaryButton } from "../layout/AuthLayout.tsx";
 import { paths } from "../paths.ts";
 import { createBusiness } from "../session/account.ts";
-import { type BusinessValues, businessRules, emptyBusiness, toBusinessDetails } from "./businessForm.ts";
+import { businessRules, emptyBusiness, toBusinessDetails } from "./businessForm.ts";
 
 const PINCODE_LENGTH = 6;
 
@@ -28,11 +28,13 @@ export default function CreateBusinessForm() {
   function changePincode(event: ChangeEvent<HTMLInputElement>) {
     const pincode = digitsOnly(event.currentTarget.value);
     form.setFieldValue("pincode", pincode);
-    if (pincode.length === PINCODE_LENGTH) void fillPlace(form, pincode);
+    if (pincode.length === PINCODE_LENGTH) fillPlace(form, pincode);
   }
 
-  async function create(values: BusinessValues) {
+  async function create() {
     requireTakenTexts();
+    await placeFilled();
+    const values = form.getValues();
     const home = await askHomeState(values.gstin, values.state);
     if (!home) return;
     // The form stays until the server has the business, so that a refusal loses nothing that was typed.
@@ -53,7 +55,7 @@ export default function CreateBusinessForm() {
         </Badge>
       }
     >
-      <form noValidate onSubmit={form.onSubmit((values) => run(() => create(values)))}>
+      <form noValidate onSubmit={form.onSubmit(() => run(create))}>
         <Stack gap="sm">
           {hasFailed && (
             <Alert color="red" py="xs">

@@ -8,8 +8,17 @@ interface PlaceForm {
   getInputNode(field: "city"): HTMLElement | null;
 }
 
+let filling: Promise<void> | undefined;
+
 /** Fills in the place of a full PIN code. A city that is typed meanwhile counts, and one typed afterwards replaces it. */
-export async function fillPlace(form: PlaceForm, pincode: string): Promise<void> {
+export function fillPlace(form: PlaceForm, pincode: string): void {
+  filling = lookUpPlace(form, pincode);
+}
+
+/** Whoever saves right behind the PIN code waits for its place: the first look-up after a start reads the whole list. */
+export const placeFilled = () => filling;
+
+async function lookUpPlace(form: PlaceForm, pincode: string): Promise<void> {
   const before = form.getValues().city;
   const answer = await api.lookupPincode(pincode).catch(() => null);
   const { pincode: present, city } = form.getValues();
