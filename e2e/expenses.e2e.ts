@@ -23,6 +23,7 @@ test("an expense is added, edited, read in its history and counted everywhere", 
   await save();
   await expect(form.getByText("Enter purpose.")).toBeVisible();
   await form.getByLabel("Purpose").fill("Shop rent");
+  await expect(form.getByLabel("Amount")).toHaveAccessibleDescription(/Enter a bill with GST as a purchase/);
   await form.getByLabel("Amount").fill("4500");
   await form.getByLabel("Time: Hour").click();
   await typeBlindly(page, "1:20[Backspace]5 am");

@@ -328,7 +328,7 @@ test("a touch sale and a quick bill", async ({ page, api, server }) => {
     await page.getByLabel("Order discount value").fill("10");
     await press(page, "Item");
     await expect(touch.toast("please remove the order discount first.")).toBeVisible();
-    await expect(page.getByRole("dialog")).toContainText("You saved ₹ 42.00");
+    await expect(page.getByRole("dialog")).toContainText(/GST is paid on the full price.*You saved ₹ 42\.00/s);
     await press(page, "Close selected items", "7");
     await page.getByRole("textbox", { name: "AMOUNT (CASH)" }).dblclick();
     await press(page, "3", "00");

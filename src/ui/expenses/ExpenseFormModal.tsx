@@ -5,6 +5,7 @@ import type { Expense } from "#shared/records/index.ts";
 import { CategorySelect } from "#ui/catalogue/index.ts";
 import { useOpenedAt } from "#ui/core/kit/calendar/useChosenDay.ts";
 import { FormDialog } from "#ui/core/kit/dialogs/FormDialog.tsx";
+import { advice } from "#ui/core/kit/fields/advice.tsx";
 import { MoneyInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { limited } from "#ui/core/kit/fields/inputFilters.ts";
 import { MomentFields } from "#ui/core/kit/fields/MomentFields.tsx";
@@ -12,7 +13,8 @@ import { type Moment, momentOf } from "#ui/core/kit/fields/moment.ts";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { requireOnline } from "#ui/core/server/online.ts";
-import { useAppDispatch } from "#ui/core/store/hooks.ts";
+import { selectIsGstEnabled } from "#ui/core/settings/selectors.ts";
+import { useAppDispatch, useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { useAllUsers } from "#ui/staff/index.ts";
 import { type ExpenseValues, expenseValues, OTHER_PAYEE, toExpensePayload, validateExpense } from "./expenseForm.ts";
@@ -61,6 +63,7 @@ function PayeeFields({ form, expense }: FieldsProps) {
 }
 
 function KeyDetails({ form, expense, spentAt }: KeyDetailsProps) {
+  const isGstEnabled = useAppSelector(selectIsGstEnabled);
   return (
     <SimpleGrid cols={2} verticalSpacing="sm">
       <TextInput
@@ -69,7 +72,12 @@ function KeyDetails({ form, expense, spentAt }: KeyDetailsProps) {
         data-autofocus
         {...limited(form.getInputProps("purpose"), 255)}
       />
-      <MoneyInput label={translate("Amount")} withAsterisk {...form.getInputProps("amount")} />
+      <MoneyInput
+        label={translate("Amount")}
+        {...(isGstEnabled && advice(translate("Enter a bill with GST as a purchase.")))}
+        withAsterisk
+        {...form.getInputProps("amount")}
+      />
       <Divider label={translate("Payment Details")} labelPosition="left" style={{ gridColumn: "span 2" }} />
       <MomentFields
         dayLabel="Spent At"

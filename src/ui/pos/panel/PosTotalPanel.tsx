@@ -7,7 +7,7 @@ import { RewardRedeemBox, setFields } from "#ui/vouchers/index.ts";
 import { askOrderDiscount, editBill } from "../engine/actions.ts";
 import { orderDiscountObstacle } from "../engine/discounts.ts";
 import type { PosView } from "../engine/PosEngine.tsx";
-import { DiscountField } from "./DiscountField.tsx";
+import { DiscountField, OrderDiscountAdvice } from "./DiscountField.tsx";
 import { PaymentPad } from "./PaymentPad.tsx";
 
 function Headline({ label, amount, size, color }: { label: string; amount: number; size: number; color: string }) {
@@ -62,6 +62,7 @@ function OrderDiscountRow({ counter, bill, totals }: PosView) {
         />
       )}
       {totals.orderDiscount > 0 && <PriceText fixed price={-totals.orderDiscount} fz="xs" c="green.9" ml="auto" />}
+      <OrderDiscountAdvice bill={bill} totals={totals} />
     </Group>
   );
 }

@@ -14,7 +14,7 @@ import { type BillLine, givenDiscountOf, setFields } from "#ui/vouchers/index.ts
 import { askOrderDiscount, editBill, editLine } from "../engine/actions.ts";
 import { nextDiscount } from "../engine/discounts.ts";
 import type { PosView } from "../engine/PosEngine.tsx";
-import { DiscountField } from "../panel/DiscountField.tsx";
+import { DiscountField, OrderDiscountAdvice } from "../panel/DiscountField.tsx";
 import { Stepper } from "./Stepper.tsx";
 import { takeOneOff } from "./takeOneOff.ts";
 
@@ -104,6 +104,7 @@ function DiscountModes({ bill, totals }: Pick<PosView, "bill" | "totals">) {
         />
       )}
       {totals.orderDiscount > 0 && <PriceText fixed price={-totals.orderDiscount} c="green.9" />}
+      <OrderDiscountAdvice bill={bill} totals={totals} />
     </Group>
   );
 }
