@@ -32,6 +32,9 @@ export function dearerGoods(bill: Bill, list: readonly Listed[]): { name: string
   });
 }
 
+/** Only one at a time: it stays long, and others would cover the next form, or keep a failure waiting. */
+let notice = "";
+
 /** Profit is counted by the cost prices. Changing them is left to the user, as boxes and exchanged goods would spoil them. */
 export const warnOfDearerGoods =
   (bill: Bill): AppThunk =>
@@ -42,10 +45,11 @@ export const warnOfDearerGoods =
     if (dearer.length === 0) return;
     const text = (price: number) => formatPrice(price, currency, { fixed: true });
     const prices = dearer.map(({ name, paid, listed }) => `${name}: ${text(paid)} (${text(listed)})`);
-    notify.warning(
+    notify.dismiss(notice);
+    notice = notify.warning(
       <Text inherit mah={150} style={{ overflowY: "auto" }}>
         {translate(
-          "These cost more than their product says. Enter the new purchase price there, or profit looks too high:",
+          "These cost more than their product says. Enter the new purchase price there, and check the sale price:",
         )}{" "}
         {prices.join(", ")}
       </Text>,
