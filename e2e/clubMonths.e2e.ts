@@ -15,6 +15,7 @@ import {
   allPushed,
   apiOf,
   type Business,
+  dataOf,
   enterBusiness,
   expect,
   openScreen,
@@ -25,34 +26,35 @@ import { addCustomer, addGym } from "./support/records.ts";
 import { inviteStaff, STAFF_PHONE } from "./support/staff.ts";
 
 /*
- * The books on 31 August, worked by hand. GST is 18% throughout.
+ * The books on 31 August, worked by hand. GST is 18%, and 5% on memberships once the plan is corrected in August.
  *
  *           taxable   billed     paid
  *  1 July    1,000    1,180    1,180   Kiran, imported
- *              900    1,062      500   Latha, imported at a tenth off; pending, so never renewed
+ *              900    1,062      500   Latha, imported at a tenth off; pending, so never renewed. She leaves, and owes the rest
  *  5 July    1,000    1,180    1,180   Rohit, the lead
  * 20 July        0        0        0   Rohit's seat, free for a member
  *              800      944      944   two seats for Bela Traders, registered in another state
- *  5 August  1,000    1,180        0   Kiran's renewal
- *            1,000    1,180    1,180   Rohit's renewal
+ *  5 August  1,000    1,050        0   Kiran's renewal
+ *            1,000    1,050    1,050   Rohit's renewal
  *             -800     -944     -944   Bela Traders cancel
  *                             -2,500   the rent
  */
-const balances = { Kiran: "1,180.00", Latha: "562.00", Rohit: "0.00", "Bela Traders": "0.00" };
+const balances = { Kiran: "1,050.00", Latha: "562.00", Rohit: "0.00", "Bela Traders": "0.00" };
 const months = [
   { period: "Last Month", net: "₹ 3,804.00", entries: 9, taxable: { B2B: "800", B2CS: "2,900", HSN: "3,700" } },
-  { period: "This Month", net: "-₹ 2,264.00", entries: 6, taxable: { B2CS: "2,000", CDNR: "800", HSN: "1,200" } },
+  { period: "This Month", net: "-₹ 2,394.00", entries: 6, taxable: { B2CS: "2,000", CDNR: "800", HSN: "1,200" } },
 ];
 
 /** A monthly plan of 1,000 and a studio with seats of 400, both before GST; a firm that books; a member of staff. */
-async function openClub(page: Page, business: Business): Promise<void> {
+async function openClub(page: Page, business: Business) {
   const api = apiOf(page);
-  await addGym(api, { code: "MON", sale_price: 1000, tax_code: "GST_18", is_tax_included: 0 });
+  const plan = await addGym(api, { code: "MON", sale_price: 1000, tax_code: "GST_18", is_tax_included: 0 });
   await addCustomer(api, "Bela Traders", "9840000009", { gstin: "29AAGCB1286Q1Z3", place_of_supply: 29 });
   await addBlock(business.owner, { ...studioFields, seat_price: 400 });
   await inviteStaff(business);
   await allPushed(page);
   await page.reload();
+  return plan;
 }
 
 const membershipOf = (page: Page, member: string) => new ClubLists(page).open("Memberships", member);
@@ -81,7 +83,7 @@ async function closeTheBooks(page: Page): Promise<string[][]> {
   const keepLines = async () => lines.push((await report.rows.allTextContents()).sort());
 
   await openScreen(page, "/parties/allparties");
-  await expect(report.figure("To Collect")).toContainText("₹ 1,742", synchronised);
+  await expect(report.figure("To Collect")).toContainText("₹ 1,612", synchronised);
   for (const [name, balance] of Object.entries(balances)) {
     const ledger = await parties.openDetails("customer", name, "Ledger(Statement)");
     await expect(ledger.getByRole("row", { name: "Closing Balance" }), name).toContainText(`₹ ${balance}`);
@@ -120,7 +122,7 @@ test("after two months of a club, both terminals show the books that were worked
   openTerminal,
   workbench: { clock },
 }) => {
-  await openClub(office, business);
+  const { id: planId } = await openClub(office, business);
   const desk = (await openTerminal()).page;
   await enterBusiness(desk, server, STAFF_PHONE);
   const [atOffice, atDesk] = [new VoucherView(office), new VoucherView(desk)];
@@ -191,6 +193,9 @@ test("after two months of a club, both terminals show the books that were worked
   });
 
   await test.step("5 August: the server, switched on in the morning, renews two, and one of them pays", async () => {
+    const subProduct = { name: "Monthly", tax_code: "GST_5" };
+    await dataOf(apiOf(office).editSubscriptionProduct({ id: planId, subProduct }));
+    await allPushed(office);
     await server.stop();
     await clock.moveTo("2027-08-05T09:00");
     await server.start();
@@ -221,6 +226,12 @@ test("after two months of a club, both terminals show the books that were worked
 
   await test.step("31 August: both show the same books", async () => {
     await clock.moveTo("2027-08-31T20:00");
+    const lists = new ClubLists(office);
+    await lists.openRecord("Memberships", "Latha");
+    await lists.press("Cancel Subscription");
+    await expect(lists.dialog).toContainText("The membership ends now. Still to pay: ₹ 562.00.");
+    await lists.press("Cancel");
+    await expect(lists.dialog).toContainText("Cancelled");
     // Staff read no reports. The desk keeps its books when its user becomes an admin.
     const staff = new StaffListPage(office);
     await staff.open();

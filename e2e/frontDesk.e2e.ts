@@ -10,7 +10,10 @@ import { allPushed, apiOf, dataOf, enterBusiness, expect, test } from "./support
 import { addCustomer, addMember, addMembership } from "./support/records.ts";
 import { addStaff, STAFF_PHONE } from "./support/staff.ts";
 
-/** Three memberships of ₹ 500: Uma's unpaid, a paid one of hers and Ravi's since yesterday, and Ravi's with ₹ 200 paid. */
+/**
+ * Three memberships of ₹ 500: Uma's unpaid, a paid one of hers and Ravi's since yesterday, and Ravi's from tomorrow on with
+ * ₹ 200 paid.
+ */
 async function openClub(page: Page) {
   const api = apiOf(page);
   const party = await addCustomer(api, "Uma", "9000000002");
@@ -24,7 +27,7 @@ async function openClub(page: Page) {
     start_date: addDays(today(), -1),
     paid_amount: 500,
   });
-  const partPaid = await sell({ paid_amount: 200 });
+  const partPaid = await sell({ paid_amount: 200, start_date: addDays(today(), 1) });
   await allPushed(page);
   return { uma, ravi, unpaid, group, partPaid };
 }

@@ -201,13 +201,19 @@ test("a member joins, pays in parts without the server, and is cancelled and tak
 
     await lists.close();
     await lists.open("Members");
-    const subscription = saleOf({ ...club, ravi: { id: Number(ravi?.id) } }, { paid_amount: 200 });
+    const subscription = saleOf(
+      { ...club, ravi: { id: Number(ravi?.id) } },
+      {
+        paid_amount: 200,
+        start_date: addDays(today(), 7),
+      },
+    );
     await dataOf(apiOf(desk.page).createSubscription({ subscription }));
     await new NotificationsPage(page).toast("New membership").click();
     await expect(lists.rows("Memberships")).toHaveText([/Ravi Nair/, /Asha Nair/]);
   });
 
-  await test.step("one that was sold by mistake is cancelled, owes nothing and cannot be reactivated", async () => {
+  await test.step("one that has yet to begin is cancelled, owes nothing and cannot be reactivated", async () => {
     await lists.openRecord("Memberships", "Ravi Nair");
     await lists.press("Cancel Subscription", "Cancel");
     await expect(lists.dialog).toContainText("Cancelled");
@@ -246,7 +252,7 @@ test("a group has its cards, its visits, its renewal, its printed bill and its r
     extras.push(await club.add({ ...extra, addon: { type: "one-time", interval_unit: "month" } }));
   }
   const group = { member_id: null, group_members: [ravi.id, uma.id], products: [club.plan, ...extras] };
-  const subscription = saleOf({ ...club, ravi }, { ...group, start_date: addDays(today(), -35), paid_amount: 4720 });
+  const subscription = saleOf({ ...club, ravi }, { ...group, start_date: addDays(today(), -31), paid_amount: 4720 });
   const sold = await dataOf(api.createSubscription({ subscription }));
   await allPushed(page);
   for (const [member, time, time_out] of [
@@ -261,7 +267,7 @@ test("a group has its cards, its visits, its renewal, its printed bill and its r
     const card = page.getByRole("img", { name: "Membership card", exact: true });
     const codeOfCard = async () =>
       scanPicture(Buffer.from(String((await card.getAttribute("src"))?.split(",")[1]), "base64"));
-    await lists.openRecord("Memberships", "Ravi Nair +1 more", "Attendance");
+    await lists.openRecord("Memberships", "Ravi Nair 9840000011 +1 more", "Attendance");
     await expect(report.figure("Avg Hours")).toContainText("1 hr 30 min");
     await expect.poll(codeOfCard).toEqual(["QRCode MBR/1"]);
     await choose(lists.dialog, "Select Member", "Uma Nair");
@@ -271,7 +277,7 @@ test("a group has its cards, its visits, its renewal, its printed bill and its r
     await lists.close();
     await dataOf(api.editMember({ id: uma.id, member: { member_id: "MBR/22" } }));
     await allPushed(page);
-    await lists.openRecord("Memberships", "Ravi Nair +1 more", "Attendance");
+    await lists.openRecord("Memberships", "Ravi Nair 9840000011 +1 more", "Attendance");
     await choose(lists.dialog, "Select Member", "Uma Nair");
     await expect.poll(codeOfCard, "a card stays as it was drawn").toEqual(["QRCode MBR/2"]);
     await lists.press("Regenerate", "Yes");

@@ -450,8 +450,11 @@ test("a sale that arrives late is caught up, but only once it is paid and for a 
   await server.stop();
   const honest = await sell(desk, saleOf(club, { paid_amount: 1180 }));
   const unpaid = await sell(desk, saleOf(club));
-  const backdated = await sell(desk, saleOf(club, { start_date: "2000-01-10", paid_amount: 1180 }));
+  const backdated = await sell(desk, saleOf(club, { paid_amount: 1180 }));
   await desk.pushed();
+  await desk.db("subscription").where("id", backdated.id).update({ start_date: "2000-01-10" });
+  const cycle = { cycle_start_date: "2000-01-10", cycle_end_date: "2000-02-10", next_bill_date: "2000-02-10" };
+  await desk.db("bill_queue").where("subscription_id", backdated.id).update(cycle);
   await desk.db("subscription").update({ status: "active", is_active: 1 });
   const entered = { created_at: "2000-01-10", updated_at: "2000-01-10" };
   await desk.db("voucher_payment").where("voucher_id", backdated.billId).update(entered);

@@ -45,7 +45,7 @@ test("what was sold stays sold, whatever the catalogue says by the time of the b
     course: await sellPaid(desk, [course]),
     yearly: await sellPaid(desk, [year]),
     late: (await sell(desk, saleOf(club))).id,
-    enteredLate: (await sell(desk, saleOf(club, { start_date: "2025-11-20", paid_amount: 1180 }))).id,
+    enteredLate: (await sell(desk, saleOf(club, { start_date: "2025-12-10", paid_amount: 1180 }))).id,
   };
   await desk.reconcile();
 
@@ -103,7 +103,7 @@ test("what was sold stays sold, whatever the catalogue says by the time of the b
   ]);
   // One that was over when the desk entered it goes on from there.
   const entered = await cyclesOf(sold.enteredLate);
-  expect(entered.slice(0, 3)).toEqual(["2025-11-20 1180", "2025-12-20 1180", "2026-01-20 1180"]);
+  expect(entered.slice(0, 3)).toEqual(["2026-01-10 1180", "2026-01-10 1180", "2026-02-10 1180"]);
   expect(await on("07-25", sold.late)).toMatchObject({ start_date: "2026-03-20", status: "active" });
 });
 

@@ -1,7 +1,7 @@
 import dayjs from "dayjs";
 import type { PlanRow } from "../records/index.ts";
-import { addDays } from "../time/dates.ts";
-import { toNumber } from "../values/money.ts";
+import { addDays, today } from "../time/dates.ts";
+import { type Amount, toNumber } from "../values/money.ts";
 
 /** A plan's `expires_after` counts bills. A membership's counts days. */
 export type PlanTerms = Pick<PlanRow, "interval" | "interval_unit"> & Partial<Pick<PlanRow, "expires_after">>;
@@ -19,6 +19,9 @@ export interface Cycle {
 /** The most that a plan's interval and its number of bills may be. */
 export const LARGEST_PLAN_COUNT = 1000;
 
+/** How far back a membership may start that is sold today, since whoever renews late has trained meanwhile. */
+export const earliestStart = () => addDays(today(), -31);
+
 const units = ["day", "week", "month", "year"];
 
 export function checkInterval(plan: PlanTerms | null | undefined): asserts plan is PlanTerms {
@@ -27,6 +30,10 @@ export function checkInterval(plan: PlanTerms | null | undefined): asserts plan 
     throw new Error("Error in next bill date");
   }
 }
+
+/** Whether a cycle is as short as that of a day pass or a trial week. */
+export const isShortCycle = (interval: Amount, unit: string | null) =>
+  toNumber(interval) * ({ day: 1, week: 7 }[unit ?? ""] ?? Number.POSITIVE_INFINITY) <= 7;
 
 /** A month after 31 January is the last day of February. */
 export function calculateCycleEndDate(start: string, plan: PlanTerms, cycles = 1): string {

@@ -4,6 +4,7 @@ import { cases } from "#testing/properties.ts";
 import { toPaise } from "../values/money.ts";
 import { closingTermsOf, membershipTotals } from "./bills.ts";
 import { billsLeft, calculateCycleEndDate, cycleFrom } from "./cycles.ts";
+import { isLikeName } from "./names.ts";
 import { isRecurring, soldTermsOf } from "./soldTerms.ts";
 import { isMembershipActive } from "./status.ts";
 
@@ -54,6 +55,18 @@ test("a line keeps the terms that it was sold on, unless they cannot be billed",
   for (const plan of [{}, { interval: 0.5, interval_unit: "month" }, { interval: 1, interval_unit: "toString" }]) {
     expect(termsWith(plan)[0]).toEqual({ plan: monthly });
   }
+});
+
+test.each([
+  ["Kavitha", "s. kavita rao", true],
+  ["Ravi Kumar", "RAVEE K", true],
+  ["Mohammed Irfan", "Mohamed", true],
+  ["Suresh Rao", "Aarav Rao", false],
+  ["Arun", "Aruna", false],
+  ["कविता राव", "कविता", true],
+  ["कविता राव", "अरुण राव", false],
+])("%s and %s can be one person: %s", (one, other, isSo) => {
+  expect([isLikeName(one, other), isLikeName(other, one)]).toEqual([isSo, isSo]);
 });
 
 test("only an active membership admits", () => {

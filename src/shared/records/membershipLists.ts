@@ -6,6 +6,7 @@ type ListedColumns = "id" | "grand_total" | "paid_amount" | "created_at" | "sync
 /** The one member of a membership, or those of its group in their order. */
 export interface MemberNames {
   first_member: string | null;
+  first_mobile: string | null;
   /** The others, joined by commas. */
   more_names: string | null;
   more_count: number;

@@ -23,18 +23,21 @@ export const namesOf = ({ first_member, more_names }: MemberNames) =>
 export const planOf = ({ package_name, plan_name }: LightMembership) =>
   [package_name, plan_name].filter(Boolean).join(" - ");
 
-/** Shows the first of a group, and finds the row by any of them. */
+/** Shows the first of a group with the phone number, which tells namesakes apart, and finds the row by all of these. */
 export const membersColumn = <Row extends MemberNames>() =>
-  textColumn<Row>("Member", namesOf, {
+  textColumn<Row>("Member", (row) => `${namesOf(row)} ${row.first_mobile ?? ""}`, {
     ...byText,
     cell: (row) => (
       <div title={namesOf(row)}>
         <Text inherit lineClamp={row.more_count > 0 ? 1 : 2} style={{ overflowWrap: "anywhere" }}>
           {row.first_member || "-"}{" "}
         </Text>
-        {row.more_count > 0 && (
-          <Text span inherit c="blue.7" textWrap="nowrap">{`+${row.more_count} ${translate("more")}`}</Text>
-        )}
+        <Text size="xs" c="dimmed">
+          {row.first_mobile}{" "}
+          {row.more_count > 0 && (
+            <Text span inherit c="blue.7" textWrap="nowrap">{`+${row.more_count} ${translate("more")}`}</Text>
+          )}
+        </Text>
       </div>
     ),
   });

@@ -1,9 +1,9 @@
 import { voucherTotalColumns } from "#shared/gst/totals.ts";
 import type { VoucherLine } from "#shared/gst/voucherLine.ts";
-import { billColumns, billDateFor, billNote } from "#shared/memberships/bills.ts";
+import { billColumns, billNote } from "#shared/memberships/bills.ts";
 import type { PlanTerms } from "#shared/memberships/cycles.ts";
 import type { PartyRow, SubscriptionPayload, VoucherRow } from "#shared/records/index.ts";
-import { addDays, nowTimestamp } from "#shared/time/dates.ts";
+import { addDays, nowTimestamp, today } from "#shared/time/dates.ts";
 import { toNumber } from "#shared/values/money.ts";
 import { getNextDocNumber } from "../../db/documentNumbers.ts";
 import type { Transaction } from "../../db/transaction.ts";
@@ -35,7 +35,8 @@ export async function insertVoucherForSubscription(
   const id = await tx.nextId();
   const voucher_number = await getNextDocNumber(tx.db, "sales_invoice");
   const columns = billColumns(sale);
-  const voucher_date = billDateFor(start_date);
+  const voucher_date = today();
+  const hasBegun = start_date < voucher_date;
   await tx.db("voucher").insert({
     id,
     voucher_number,
@@ -58,7 +59,7 @@ export async function insertVoucherForSubscription(
     paid_amount: 0,
     is_paid: columns.is_closed,
     voucher_date,
-    due_date: addDays(start_date, toNumber(sale.dueDays)),
+    due_date: addDays(hasBegun ? voucher_date : start_date, toNumber(sale.dueDays)),
     ...authors,
     created_at: nowTimestamp(),
     terminal_number: "WEB001",

@@ -11,12 +11,23 @@ test("the light lists name the plan and the members, and leave a deleted bill ou
   const single = await sell(terminal, saleOf(club, { products: [club.fee, club.plan], paid_amount: 400 }));
   const group = await sell(terminal, saleOf(club, { member_id: null, group_members: [uma.id, ravi.id] }));
 
-  const memberships = async (memberId?: number) => unpackRows(dataOf(await api.getMembershipRows({ memberId })));
+  const rowsOf = async (holder: { memberId?: number; partyId?: number }) =>
+    unpackRows(dataOf(await api.getMembershipRows(holder)));
+  const memberships = (memberId?: number) => rowsOf({ memberId });
   expect(await memberships(ravi.id)).toEqual(await memberships());
   expect(await memberships()).toMatchObject([
-    { id: group.id, first_member: "Uma", more_names: "Ravi", more_count: 1, bill_total: 1180, bill_paid: 0 },
+    {
+      id: group.id,
+      first_member: "Uma",
+      first_mobile: "9000000002",
+      more_names: "Ravi",
+      more_count: 1,
+      bill_total: 1180,
+      bill_paid: 0,
+    },
     {
       first_member: "Ravi",
+      first_mobile: "9000000001",
       more_count: 0,
       package_name: "Gym",
       plan_name: "Monthly",
@@ -26,6 +37,7 @@ test("the light lists name the plan and the members, and leave a deleted bill ou
     },
   ]);
   expect(await memberships(uma.id)).toMatchObject([{ id: group.id }]);
+  expect([await rowsOf({ partyId: club.party.id }), await rowsOf({ partyId: 404 })]).toEqual([await memberships(), []]);
 
   const bills = async (offset: number) =>
     unpackRows(dataOf(await api.getMembershipBillRows({ page: { offset, limit: 1 } })));

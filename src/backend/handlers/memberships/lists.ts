@@ -8,7 +8,7 @@ import { latestCycleIdSql } from "../../db/memberships.ts";
 import { operation } from "../frame/operation.ts";
 import { selectPacked } from "../frame/queries/packed.ts";
 import { listFilterFields } from "../vouchers/commonFields.ts";
-import { listedMemberships, liveBills, lookUpDecidingBills } from "./decidingBills.ts";
+import { type Holder, listedMemberships, liveBills, lookUpDecidingBills } from "./decidingBills.ts";
 
 const listed = (table: string) =>
   ["id", "grand_total", "paid_amount", "created_at", "sync_status", "syncstamp", "sync_message"].map(
@@ -23,6 +23,9 @@ const memberNames = (db: Knex) =>
   db.raw(`coalesce(
       (select member_name from member where id = s.member_id),
       (select m.member_name ${GROUP} order by g.id limit 1)) as first_member,
+    coalesce(
+      (select mobile from member where id = s.member_id),
+      (select m.mobile ${GROUP} order by g.id limit 1)) as first_mobile,
     iif(s.member_id, null, (select group_concat(m.member_name, ', ' order by g.id) ${AFTER_FIRST})) as more_names,
     iif(s.member_id, 0, (select count(*) ${AFTER_FIRST})) as more_count`);
 
@@ -31,12 +34,12 @@ const listTexts = {
   failure: "Error while fetching subscription data",
 };
 
-/** The memberships of everyone or of one member, newest first, with only what a list shows. */
-export const getMembershipRows = operation<{ memberId?: number } | undefined, PackedRows<LightMembership>>({
+/** The memberships of everyone, of one member or of one party, newest first, with only what a list shows. */
+export const getMembershipRows = operation<Holder | undefined, PackedRows<LightMembership>>({
   ...listTexts,
-  schema: Joi.object({ memberId: Joi.number().integer() }).empty(null).default({}),
-  async run({ memberId } = {}, { db }) {
-    const query = listedMemberships(db, memberId)
+  schema: Joi.object({ memberId: Joi.number().integer(), partyId: Joi.number().integer() }).empty(null).default({}),
+  async run(holder, { db }) {
+    const query = listedMemberships(db, holder)
       .leftJoin("party as p", "p.id", "s.party_id")
       .leftJoin("catalog_product as package", "package.id", "s.product_id")
       .joinRaw(`left join subscription_item i
@@ -47,7 +50,7 @@ export const getMembershipRows = operation<{ memberId?: number } | undefined, Pa
       .select("p.name as party_name", "p.type as party_type", "package.name as package_name")
       .select("plan.name as plan_name", "i.product_code as plan_code", "q.next_bill_date", "q.cycle_end_date")
       .orderByRaw("datetime(s.created_at) desc, s.id desc");
-    const billsOf = await lookUpDecidingBills(db, memberId);
+    const billsOf = await lookUpDecidingBills(db, holder);
     return withColumns(await selectPacked<LightMembership>(query), (row) => {
       const bills = billsOf(row.id);
       const bill = getFirstBill(bills);

@@ -68,11 +68,20 @@ test("a discount stops at the price, a free membership starts active, and a sale
   const { api, db, club, queued } = await setUp();
   const line = { type: "plan", product_id: club.plan.id, price: 118, quantity: 1, tax_rate: 18 } as const;
   const subscription_items = [{ ...line, is_tax_included: 1, item_discount_amount: 150 }];
-  const subscription = { ...saleOf(club), subscription_items, grand_total: 0, trainer_id: "7" };
+  const start_date = "2025-12-31";
+  const subscription = { ...saleOf(club, { start_date }), subscription_items, grand_total: 0, trainer_id: "7" };
   expect(dataOf(await api.createSubscription({ subscription }))).toMatchObject({
     status: "active",
     member: { trainer_id: 7 },
-    subscription_voucher: { voucher: { is_paid: 1, voucher_items: [{ net_total: 0, item_discount_amount: 118 }] } },
+    bill_queue: { cycle_start_date: start_date },
+    subscription_voucher: {
+      voucher: {
+        is_paid: 1,
+        voucher_date: "2026-01-31",
+        due_date: "2026-01-31",
+        voucher_items: [{ net_total: 0, item_discount_amount: 118 }],
+      },
+    },
   });
   await api.createSubscription({ subscription: saleOf(club, { paid_amount: 180, trainer_id: 7 }) });
   expect(await db("payment").pluck("amount")).toEqual([180]);
@@ -87,7 +96,7 @@ test("malformed sales write nothing", async () => {
       data: expect.stringContaining(reason),
     });
   await refuse({ products: [club.locker] }, "No plan item found for subscription");
-  await refuse({ start_date: "2026-02-30" }, "valid date");
+  for (const start_date of ["2026-02-30", "2025-12-30"]) await refuse({ start_date }, "valid date");
   await refuse({ party_id: 404 }, "Party 404");
   await refuse({ group_members: [404] }, "Member 404");
   await refuse({ products: [club.plan, { ...club.fee, id: 404 }] }, "Product 404");

@@ -1,5 +1,6 @@
 import Joi from "joi";
 import { hasSoundQuantity } from "#shared/memberships/bills.ts";
+import { earliestStart } from "#shared/memberships/cycles.ts";
 import { isDay } from "#shared/time/dates.ts";
 import { idSchema } from "../frame/queries/arguments.ts";
 
@@ -36,7 +37,9 @@ export const saleSchema = Joi.object({
   trainer_id: Joi.any(),
   subscription_number: text,
   start_date: Joi.string()
-    .custom((day: string, { error }) => (isDay(day) && day.startsWith("20") ? day : error("date.base")))
+    .custom((day: string, { error }) =>
+      isDay(day) && day.startsWith("20") && day >= earliestStart() ? day : error("date.base"),
+    )
     .messages({ "date.base": "{{#label}} must be a valid date" })
     .required(),
   expires_after: figure.integer(),

@@ -14,7 +14,7 @@ import { recordsChanged } from "#ui/core/store/sharedSlice.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { billedColumn, createdAtColumn, dayText, membersColumn, planOf } from "../columns.tsx";
 import { MembershipDialog } from "../details/MembershipDialog.tsx";
-import { getPaymentTag, paymentTags } from "./dueState.ts";
+import { getPaymentTag, isHeldUp, paymentTags } from "./dueState.ts";
 import { MembershipSummaryStrip } from "./MembershipSummaryStrip.tsx";
 import { statusLooks } from "./statuses.ts";
 import { membershipList } from "./store.ts";
@@ -40,6 +40,11 @@ function PaymentCell({ row }: { row: LightMembership }) {
       <Badge color={color}>{translate(label)}</Badge>
       {value === "Paid" && row.last_paid_date && (
         <Text size="xs" c="dimmed" textWrap="nowrap">{`${translate("Paid on:")} ${dayText(row.last_paid_date)}`}</Text>
+      )}
+      {isHeldUp(row) && (
+        <Text size="xs" c="red.8" textWrap="nowrap">
+          {translate("Gets no bills")}
+        </Text>
       )}
     </>
   );

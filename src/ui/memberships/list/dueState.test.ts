@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { getFirstBill } from "#shared/memberships/dues.ts";
-import { dueStateOf, getPaymentTag } from "./dueState.ts";
+import { dueStateOf, getPaymentTag, isHeldUp } from "./dueState.ts";
 
 // Half past midnight, when the day in UTC is still the 9th.
 beforeAll(() => vi.setSystemTime(new Date(2026, 2, 10, 0, 30)));
@@ -28,6 +28,13 @@ test.each([
   [0, null, null, "Unpaid"],
 ])("%d of 1000, due on %s, the next bill on %s: %s", (bill_paid, bill_due_date, next_bill_date, label) => {
   expect(getPaymentTag({ bill_total: 1000, bill_paid, bill_due_date, next_bill_date }).label).toBe(label);
+});
+
+test("whoever is a few rupees short gets no bills, unless no more are to come", () => {
+  const waits = (status: "active" | "pending" | "inactive", bill_paid: number, next_bill_date: string | null) =>
+    isHeldUp({ status, bill_total: 1180, bill_paid, next_bill_date });
+  expect([waits("pending", 1160, "2026-04-01"), waits("inactive", 1160, "2026-04-01")]).toEqual([true, true]);
+  expect([waits("active", 1160, "2026-04-01"), waits("pending", 1160, null)]).toEqual([false, false]);
 });
 
 test.each([

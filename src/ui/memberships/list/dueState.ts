@@ -24,6 +24,14 @@ export function getPaymentTag(
   return status === "Partially Paid" ? partial : unpaid;
 }
 
+type BillStanding = Pick<LightMembership, "status" | "next_bill_date" | "bill_total" | "bill_paid">;
+
+/** Whether a membership that renews waits for the rest of a bill, be it a few rupees: it is not active until that is paid. */
+export function isHeldUp({ status, next_bill_date, bill_total, bill_paid }: BillStanding): boolean {
+  const isWaiting = status === "pending" || status === "inactive";
+  return isWaiting && next_bill_date !== null && paymentStatus(bill_total, bill_paid) === "Partially Paid";
+}
+
 export function getUpcomingDueDate({ status, bill_due_date, next_bill_date }: LightMembership): string | null {
   return (status === "pending" && bill_due_date) || next_bill_date;
 }

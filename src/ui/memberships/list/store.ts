@@ -1,6 +1,6 @@
 import { unpackRows } from "#shared/bridge/packedRows.ts";
 import type { SubscriptionWithBills } from "#shared/records/index.ts";
-import { api, dataOf } from "#ui/core/bridge.ts";
+import { type ApiArgs, api, dataOf } from "#ui/core/bridge.ts";
 import { selectSettings } from "#ui/core/settings/selectors.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";
@@ -8,7 +8,7 @@ import { querySlice } from "#ui/core/store/querySlice.ts";
 const watches = ["subscription", "voucher", "payment", "member", "party", "catalog_product"] as const;
 const logAs = "Error while fetching subscription data";
 
-export const readMembershipRows = async (filter?: { memberId: number }) =>
+export const readMembershipRows = async (filter?: ApiArgs<"getMembershipRows">) =>
   unpackRows(await dataOf(api.getMembershipRows(filter)));
 
 /** Every membership as a light row, newest first. */

@@ -1,6 +1,7 @@
 import { Checkbox, Group, Radio, Select, Stack, Text, Textarea, TextInput } from "@mantine/core";
 import type { ComponentProps, ComponentType } from "react";
 import { HsnField, PriceField, TaxSelect, unitQuantityCodes, useUnitOptions } from "#ui/catalogue/index.ts";
+import { Advice } from "#ui/core/kit/fields/advice.tsx";
 import { besideInput } from "#ui/core/kit/fields/besideInput.tsx";
 import { FigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
@@ -19,21 +20,26 @@ const pricingTypes = [
 ];
 
 const renewalTypes = [
-  { value: "renews", label: "Auto-renews until canceled" },
+  {
+    value: "renews",
+    label: "Auto-renews until canceled",
+    message: "For ten classes or a summer camp, choose the other.",
+  },
   { value: "expires", label: "Expires after a specified no. of billing cycle" },
 ];
 
 type ChoiceProps = Omit<ComponentProps<typeof Radio.Group<string>>, "children" | "label"> & {
   label: string;
-  options: readonly { value: string; label: string }[];
+  /** A message stands below its option. */
+  options: readonly { value: string; label: string; message?: string }[];
 };
 
 function Choice({ label, options, ...group }: ChoiceProps) {
   return (
     <Radio.Group label={translate(label)} withAsterisk {...group}>
       <Group gap="md" my={6} style={{ rowGap: 6 }}>
-        {translateOptions(options).map((option) => (
-          <Radio key={option.value} {...option} />
+        {options.map(({ value, label: name, message }) => (
+          <Radio key={value} value={value} label={translate(name)} description={message && translate(message)} />
         ))}
       </Group>
     </Radio.Group>
@@ -63,26 +69,30 @@ export function GeneralFields({ form, type }: FieldsProps) {
 
 function PlanTerms({ form }: { form: ItemForm }) {
   const { renewal, expires_after } = renewalOf(form.values);
+  const isMemberPricing = form.values.pricing_type === "member_pricing";
   return (
     <>
-      <Group gap="xs" wrap="nowrap" align="flex-start">
-        <Select
-          flex={1}
-          label={translate("Pricing Type")}
-          data={translateOptions(pricingTypes)}
-          {...form.getInputProps("pricing_type")}
-        />
-        {form.values.pricing_type === "member_pricing" && (
-          <FigureInput
-            decimals={0}
-            isPercentage
-            w={130}
-            label={translate("Discount Rate")}
-            rightSection="%"
-            {...form.getInputProps("discount_rate")}
+      <div>
+        <Group gap="xs" wrap="nowrap" align="flex-start">
+          <Select
+            flex={1}
+            label={translate("Pricing Type")}
+            data={translateOptions(pricingTypes)}
+            {...form.getInputProps("pricing_type")}
           />
-        )}
-      </Group>
+          {isMemberPricing && (
+            <FigureInput
+              decimals={0}
+              isPercentage
+              w={130}
+              label={translate("Discount Rate")}
+              rightSection="%"
+              {...form.getInputProps("discount_rate")}
+            />
+          )}
+        </Group>
+        <Advice>{isMemberPricing && translate("It comes off all else that members buy, not off this plan.")}</Advice>
+      </div>
       <FigureInput
         decimals={0}
         label={translate("Bill Every")}

@@ -1,6 +1,6 @@
 import type { UseFormReturnType } from "@mantine/form";
 import { formatHsn, hasHsn } from "#shared/gst/hsn.ts";
-import { LARGEST_PLAN_COUNT } from "#shared/memberships/cycles.ts";
+import { isShortCycle, LARGEST_PLAN_COUNT } from "#shared/memberships/cycles.ts";
 import type { SubscriptionProductPayload } from "#shared/records/index.ts";
 import { isFlagOn } from "#shared/values/flags.ts";
 import { toFixed2, toNumber } from "#shared/values/money.ts";
@@ -60,8 +60,9 @@ export type ItemForm = UseFormReturnType<ItemValues>;
 export function renewalOf(values: ItemValues): Pick<ItemValues, "renewal" | "expires_after"> {
   const { renewal, expires_after, interval, interval_unit } = values;
   if (renewal) return { renewal, expires_after };
-  const days = Number(interval) * ({ day: 1, week: 7 }[interval_unit as string] ?? Number.POSITIVE_INFINITY);
-  return days <= 7 ? { renewal: "expires", expires_after: 1 } : { renewal: "renews", expires_after: "" };
+  return isShortCycle(interval, interval_unit)
+    ? { renewal: "expires", expires_after: 1 }
+    : { renewal: "renews", expires_after: "" };
 }
 
 function textRule(missing: string, tooShort: string) {

@@ -1,4 +1,5 @@
 import type { SubscriptionPayload, SubscriptionWithBills } from "#shared/records/index.ts";
+import { membershipPackages } from "#ui/catalogue/index.ts";
 import { api, dataOf, savedData } from "#ui/core/bridge.ts";
 import { confirmReplace } from "#ui/core/kit/dialogs/confirm.tsx";
 import { changedFields } from "#ui/core/kit/fields/edits.ts";
@@ -57,23 +58,23 @@ const editSubscription = asyncAction(
 
 const termsOf = (state: RootState) => ({ settings: selectSettings(state), userId: selectUserId(state) });
 
-/** The member of a single membership. A party that is no member yet becomes one. */
-const settleMember =
-  (sale: Sale): AppThunk<Promise<SaleMember>> =>
-  async (dispatch, getState) => {
-    if (sale.member) return sale.member;
-    const found =
-      memberOf(sale, memberList.select(getState()).data ?? []) ??
-      // The list on show may be older than a member made a moment ago, as by a Save that then failed.
-      memberOf(sale, await dispatch(memberList.fetch()).unwrap());
-    if (found) return found;
-    if (!sale.party) throw new Error("Please select or create a member");
-    if (!sale.party.phone_number) throw new Error("Please enter party phone number");
+/** The member of a single membership, if there is one yet. */
+const findHolder =
+  (sale: Sale): AppThunk<Promise<SaleMember | null>> =>
+  async (dispatch, getState) =>
+    memberOf(sale, memberList.select(getState()).data ?? []) ??
+    // The list on show may be older than a member made a moment ago, as by a Save that then failed.
+    memberOf(sale, await dispatch(memberList.fetch()).unwrap());
+
+/** A party that is no member yet becomes one. */
+const enrolParty =
+  ({ party }: Sale): AppThunk<Promise<SaleMember>> =>
+  async (dispatch) => {
+    if (!party) throw new Error("Please select or create a member");
+    if (!party.phone_number) throw new Error("Please enter party phone number");
     notify.warning("No member selected. The selected party will be assigned as the default member.");
     const member_id = await dispatch(reserveMemberNumber()).unwrap();
-    return dispatch(
-      createMember({ member_name: sale.party.name, mobile: sale.party.phone_number, member_id }),
-    ).unwrap();
+    return dispatch(createMember({ member_name: party.name, mobile: party.phone_number, member_id })).unwrap();
   };
 
 /**
@@ -85,8 +86,10 @@ export const submitMembership =
   async (dispatch, getState) => {
     checkCart(sale);
     const subscription_number = sale.subscription_number.trim() || (await dispatch(reserveNumber()));
-    const member = sale.group ? null : await dispatch(settleMember(sale));
-    if (!(await confirmSecond(sale.group ?? (member ? [member] : [])))) return undefined;
+    const found = sale.group ? null : await dispatch(findHolder(sale));
+    const people = sale.group ?? [found ?? { member_name: sale.party?.name ?? "" }];
+    if (!(await confirmSecond(sale, people, membershipPackages.select(getState()).data ?? []))) return undefined;
+    const member = sale.group ? null : (found ?? (await dispatch(enrolParty(sale))));
     const payload = buildSubscriptionPayload({ ...sale, subscription_number }, { member, ...termsOf(getState()) });
     const saved = await dispatch(createSubscription(payload)).unwrap();
     if (member && payload.trainer_id !== member.trainer_id) dispatch(recordsChanged(["member"]));

@@ -1,19 +1,19 @@
 import { supplyTo } from "#shared/gst/placeOfSupply.ts";
 import { homeStateOf } from "#shared/gst/states.ts";
 import { sumVoucherTotals } from "#shared/gst/totals.ts";
+import { earliestStart } from "#shared/memberships/cycles.ts";
 import type { SubscriptionPayload } from "#shared/records/index.ts";
 import type { BusinessSettings } from "#shared/records/settings.ts";
-import { today } from "#shared/time/dates.ts";
 import { toNumber, toPaise } from "#shared/values/money.ts";
 import { cessRefusal, lineDiscountRefusal } from "#ui/vouchers/index.ts";
 import { trainerOf } from "./people.ts";
 import { filledLines, hasFutureDiscount, type Sale, type SaleLine, type SaleMember } from "./sale.ts";
 import { saleTotals } from "./totals.ts";
 
-/** The messages of the fields that are still empty. The start of a new sale may have passed while it was entered. */
+/** The messages of the fields that are still empty. */
 export function missingFields({ party, product_id, start_date, stored }: Sale) {
   const noPackage = stored ? { message: "Please select product" } : { message: "Please select package" };
-  const hasStart = start_date && (stored || start_date >= today());
+  const hasStart = start_date && (stored || start_date >= earliestStart());
   return {
     party: party ? undefined : { message: "Please select party" },
     product_id: product_id ? undefined : noPackage,

@@ -7,22 +7,26 @@ import { filledLines, hasFutureDiscount, type Sale, type SaleLine } from "./sale
 import { saleTotals } from "./totals.ts";
 
 /**
- * What each renewal will cost, if the price of this line was typed and renewals repeat it. An edit shows that as its total.
+ * What each renewal will cost, where somebody may take this line's price or discount for that of one bill alone, or of all:
+ * a typed price is for good, a discount of a sale is not, and one of an edit is.
  */
-export function renewalAtTypedPrice(
+export function renewalToTell(
   sale: Sale,
-  { key, item_price }: SaleLine,
+  { key, item_price, item_discount_amount }: SaleLine,
   items: readonly PackageItem[],
   rules: BillRules,
   settings: BusinessSettings,
 ): number | undefined {
   const lineOf = ({ sub_type: type, product_id }: SaleLine) => ({ type, product_id: Number(product_id) });
   const itemOf = (id: number) => items.find((item) => item.id === id);
-  const terms = soldTermsOf(filledLines(sale).map(lineOf), null, itemOf);
+  const sold = sale.stored && { sold_terms: sale.stored.soldTerms };
+  const terms = soldTermsOf(filledLines(sale).map(lineOf), sold, itemOf);
   const later = hasFutureDiscount(sale) ? sale : switchDiscounts(sale, false, rules);
   const lines = filledLines(later).filter((line) => isRecurring(lineOf(line), terms));
-  const typed = lines.find((line) => line.key === key);
-  const isListed = !typed || itemOf(Number(typed.product_id))?.sale_price === item_price;
+  const recurring = lines.find((line) => line.key === key);
+  const isListed = !recurring || itemOf(Number(recurring.product_id))?.sale_price === item_price;
+  const isDiscounted = recurring && item_discount_amount > 0 && (sale.stored || later !== sale);
   const renews = lines.some(({ product_id }) => (terms[Number(product_id)]?.plan?.expires_after ?? 1) !== 1);
-  return sale.stored || isListed || !renews ? undefined : saleTotals({ ...later, lines }, settings).columns.grand_total;
+  if (!renews || (isListed && !isDiscounted)) return undefined;
+  return saleTotals({ ...later, lines }, settings).columns.grand_total;
 }

@@ -15,7 +15,7 @@ import { renews } from "./confirmSecond.tsx";
 import { addEmptyLine, applyRules, changeLine, setLineItem, setPackage, switchDiscounts } from "./lines.ts";
 import { buildSubscriptionPayload, checkCart } from "./payload.ts";
 import { joined, memberOf, setGroup, setMember, setParty, setSameAsParty, trainerOf } from "./people.ts";
-import { renewalAtTypedPrice } from "./renewal.ts";
+import { renewalToTell } from "./renewal.ts";
 import { hasFutureDiscount, newSale, type Sale, type SaleMember } from "./sale.ts";
 import { saleToEdit } from "./storedSale.ts";
 import { saleTotals } from "./totals.ts";
@@ -101,7 +101,7 @@ describe("a sale against the real operation", () => {
     }
 
     const check = fc.asyncProperty(anyCase, async ({ lines, place_of_supply, size, percent, isRoundedOff }) => {
-      let sale = setPackage({ ...newSale(), start_date: "2026-05-01", isRoundedOff, notes: "Mornings" }, owner.id);
+      let sale = setPackage({ ...newSale(), start_date: "2026-12-01", isRoundedOff, notes: "Mornings" }, owner.id);
       for (const [index, { terms, changes }] of lines.entries()) {
         sale = withItem(sale, { ...items[index], ...terms } as PackageItem);
         for (const change of changes) sale = changeLine(sale, index + 1, change, rules);
@@ -154,26 +154,26 @@ it("bears the cess that is typed in money", () => {
 });
 
 it.each([
-  [0, 3000, 3710],
-  [0, 1180, undefined],
-  [1, 3000, undefined],
+  [0, 3000, 50, 3710, 2210],
+  [0, 1180, 50, 1890, 1300],
+  [0, 3000, 0, 3710, 3710],
+  [0, 1180, 0, undefined, undefined],
+  [1, 3000, 50, undefined, undefined],
 ])(
-  "tells a member on a plan of %i bills, for whom %i was typed, that each renewal costs %s",
-  (expires_after, price, cost) => {
+  "tells who buys a plan of %i bills at %i less %i% that each renewal costs %s, and after an edit %s",
+  (expires_after, price, item_discount, cost, edited) => {
     const plan = {
       ...item(1, "plan", 1180),
       plan: { interval: 1, interval_unit: "month", expires_after },
     } as PackageItem;
     const locker = { ...item(2, "addon", 710), addon: { type: "recurring" } } as PackageItem;
     const items = [plan, locker, item(3, "setup_fee", 500)];
-    const sale = changeLine(
-      changeLine(saleOf(items), 1, { item_price: price }, rules),
-      1,
-      { item_discount: 50 },
-      rules,
-    );
-    const costs = sale.lines.map((line) => renewalAtTypedPrice(sale, line, items, rules, home));
-    expect(costs).toEqual([cost, undefined, undefined]);
+    const sale = changeLine(changeLine(saleOf(items), 1, { item_price: price }, rules), 1, { item_discount }, rules);
+    const costsOf = (held: Sale) => held.lines.map((line) => renewalToTell(held, line, items, rules, home));
+    expect(costsOf(sale)).toEqual([cost, undefined, undefined]);
+    const sold = { id: 1, created_by: null, groupPercent: 0, renewsOn: null, items: [], soldTerms: {} };
+    const edit = { ...sale, discounts: "on" as const, stored: { ...sold, future_discount: false } };
+    expect(costsOf(edit)).toEqual([edited, undefined, undefined]);
   },
 );
 

@@ -27,7 +27,7 @@ import {
 } from "#ui/vouchers/index.ts";
 import { itemsOf } from "../../packages/itemKinds.ts";
 import { addEmptyLine, changeLine, recursOn, setLineItem, switchDiscounts } from "../lines.ts";
-import { renewalAtTypedPrice } from "../renewal.ts";
+import { renewalToTell } from "../renewal.ts";
 import { filledLines, hasFutureDiscount, type SaleLine } from "../sale.ts";
 import { packageKind } from "./headerFields.tsx";
 import type { SaleEditor } from "./useSaleEditor.ts";
@@ -53,10 +53,9 @@ interface LineProps {
   line: SaleLine;
 }
 
-/** Most prices are agreed for good. One for the first month alone, or for three at once, would come again each month. */
 function RenewalNote({ editor: { sale, rules }, line }: LineProps) {
   const owner = useQuery(membershipPackages).data?.find(({ id }) => id === sale.product_id);
-  const total = renewalAtTypedPrice(sale, line, owner?.child_products ?? [], rules, useSettings());
+  const total = renewalToTell(sale, line, owner?.child_products ?? [], rules, useSettings());
   if (total === undefined) return null;
   return (
     <Text size="xs" c="dimmed" px={5} style={{ whiteSpace: "normal" }}>

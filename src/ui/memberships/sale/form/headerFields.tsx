@@ -1,6 +1,7 @@
 import { Text } from "@mantine/core";
 import { useWindowEvent } from "@mantine/hooks";
 import { type ReactNode, useMemo, useState } from "react";
+import { earliestStart } from "#shared/memberships/cycles.ts";
 import { today } from "#shared/time/dates.ts";
 import { type MembershipPackage, membershipPackages } from "#ui/catalogue/index.ts";
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
@@ -157,7 +158,7 @@ export function StartDateField({ editor: { sale, change }, error }: FieldProps) 
         id={START_FIELD}
         aria-label={translate("Start Date")}
         placeholder={translate("Select Date")}
-        excludeDate={(day) => day < today() && day !== storedDay}
+        excludeDate={(day) => day < (sale.stored ? today() : earliestStart()) && day !== storedDay}
         value={sale.start_date}
         error={error}
         onChange={setDay}
