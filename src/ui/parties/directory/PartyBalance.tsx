@@ -20,13 +20,13 @@ const wordings: Record<PartyType, Record<"owes" | "isOwed", Wording>> = {
   customer: {
     owes: {
       label: "Owed from earlier bills",
-      message: "An old balance needs no line here. For a whole month, use Generate Statement.",
+      message: "Add no old balance here. For a whole month, use Generate Statement.",
       on: "sales_invoice",
     },
-    isOwed: { label: "Paid in advance", message: "Take only the rest of this bill.", on: "sales_invoice" },
+    isOwed: { label: "Paid in advance", message: "After an advance, take only the rest.", on: "sales_invoice" },
   },
   supplier: {
-    owes: { label: "You paid in advance", message: "Pay only the rest of this bill.", on: "purchase_invoice" },
+    owes: { label: "You paid in advance", message: "After an advance, pay only the rest.", on: "purchase_invoice" },
     isOwed: { label: "You owe, less returns" },
   },
 };

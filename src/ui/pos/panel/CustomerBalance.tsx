@@ -6,7 +6,7 @@ import type { Bill } from "#ui/vouchers/index.ts";
 /** What the customer owes, or has paid in advance. Two lines have their place from the start. Memoised for quick scans. */
 export const CustomerBalance = memo(function CustomerBalance({ party, flex }: Pick<Bill, "party"> & { flex?: string }) {
   return (
-    <Text size="xs" lh="16px" flex={flex} mih={32} style={{ alignContent: "center" }}>
+    <Text size="xs" lh="16px" flex={flex} h={32} style={{ alignContent: "safe center", overflow: "hidden" }}>
       <PartyBalance party={party} /> <BalanceAdvice party={party} type="sales_invoice" />
     </Text>
   );

@@ -1,4 +1,4 @@
-import { Button, Flex, Group, Paper, Stack, Title } from "@mantine/core";
+import { Button, Flex, Group, Paper, Stack, Text, Title } from "@mantine/core";
 import { useDisclosure } from "@mantine/hooks";
 import { onceEvenIfSlow } from "#ui/core/kit/buttons.tsx";
 import { refusing } from "#ui/core/kit/fields/refusal.ts";
@@ -27,11 +27,23 @@ function TouchBillHeader({ counter: { partyPickerOpen }, bill }: PosView) {
   return (
     <Paper withBorder px="md" py="xs">
       <Group gap="xl" wrap="nowrap">
-        <Detail label="Bill Number">{number}</Detail>
-        <Detail label="Bill Date">{date}</Detail>
-        <Detail label="Customer">{party}</Detail>
+        <Detail label="Bill Number">
+          <Text inherit textWrap="nowrap">
+            {number}
+          </Text>
+        </Detail>
+        <Detail label="Bill Date">
+          <Text inherit textWrap="nowrap">
+            {date}
+          </Text>
+        </Detail>
+        <Detail label="Customer">
+          <Text inherit lineClamp={1}>
+            {party}
+          </Text>
+        </Detail>
         <Group gap="sm" flex={1} justify="flex-end" wrap="nowrap">
-          {partyPickerOpen ? <CustomerPicker /> : <CustomerBalance flex="1 0 200px" party={bill.party} />}
+          {partyPickerOpen ? <CustomerPicker /> : <CustomerBalance flex="1 0 320px" party={bill.party} />}
           <Button
             variant="default"
             onMouseDown={(event) => event.preventDefault()}
