@@ -215,7 +215,7 @@ test("whatever two desks change in one record at the same time is all kept", asy
     },
     tax: {
       path: "/setting/tax",
-      way: (desk) => press(desk.getByRole("main"), "Edit"),
+      way: (desk) => desk.getByRole("button", { name: "Edit" }).last().click(),
       typed: [{ Label: "Seven percent" }, { "CESS Rate": "1.25" }],
       save: "Update",
       read: () => owner.call("GET taxes"),
