@@ -548,6 +548,18 @@ test("what is typed without a look at the screen is what is billed", async ({ pa
 
   expect(unpackRows(await dataOf(apiOf(page).getPaymentRows({})))).toMatchObject([{ amount: 50, mode: "card" }]);
 
+  // Somebody who walks in pays at once, and Enter leads on past the amount, or a typed one takes its place.
+  for (const [keys, paid_amount] of [
+    ["Rice[Enter][Enter][Enter][Enter]upi", 105],
+    ["Rice[Enter][Enter][Enter]60[Enter]upi", 60],
+  ] as const) {
+    await form.open("sales_invoice");
+    await form.chooseParty("Walk-in");
+    await enterUnseen(keys);
+    const sale = await storedVoucher(page, await form.save());
+    expect(sale).toMatchObject({ paid_amount, payments: [{ payment: { mode: "upi" } }] });
+  }
+
   // What would be given away is asked about, on an edit too.
   const question = page.getByRole("dialog", { name: "No price?" });
   await form.open("quote");
