@@ -10,7 +10,7 @@ import { notify } from "#ui/core/kit/notify.tsx";
 import { chordOf } from "#ui/core/kit/page/chords.ts";
 import { useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { PartyPicker, usePartyField } from "#ui/parties/index.ts";
+import { PartyBalance, PartyPicker, usePartyField } from "#ui/parties/index.ts";
 import { staffKind, useTrainersWith } from "#ui/staff/index.ts";
 import { focusField, itemField, LinkButton, PARTY_FIELD } from "#ui/vouchers/index.ts";
 import { useMembers } from "../../members/store.ts";
@@ -49,8 +49,16 @@ export function PartyField({ editor: { sale, change }, error }: FieldProps) {
     moveOn: () => focusField(PACKAGE_FIELD),
   });
   if (stored) return <FixedField title="Party" text={party?.name} />;
+  const controls = party && (
+    <>
+      <Text size="xs">
+        <PartyBalance party={party} />
+      </Text>
+      <LinkButton label="Edit" onClick={() => edit(party.id)} />
+    </>
+  );
   return (
-    <Field title="Party" isRequired controls={party && <LinkButton label="Edit" onClick={() => edit(party.id)} />}>
+    <Field title="Party" isRequired controls={controls}>
       <PartyPicker
         id={PARTY_FIELD}
         aria-label={translate("Party")}
