@@ -182,7 +182,8 @@ test("whoever types without a look at the screen bills what was meant", async ({
     await expect(page.getByRole("dialog", { name: "Not paid?" })).toBeVisible();
     await typeBlindly(page, "[Enter][F5]49[Enter][Control+Enter]");
     await expect(page.getByRole("dialog", { name: "Not paid?" })).toContainText("add it under Payments");
-    await typeBlindly(page, "[Enter][F7][Control+Enter]");
+    // The next customer's goods must not land on this bill.
+    await typeBlindly(page, "assam[Enter]carry[Enter][Escape][F7][Control+Enter]");
     await expect(counter.printDialog).toBeVisible();
     expect(await storedNow()).toBe("Neem soap 1: paid");
   });
@@ -321,6 +322,7 @@ test("a touch sale and a quick bill", async ({ page, api, server }) => {
     await touch.press("Escape");
     await page.keyboard.type("soap n");
     await press(page, "Neem soap");
+    await page.getByLabel("Search products").click();
     // Only the code of the soap holds a 2, and the "a" fits the carry bag as well.
     await page.keyboard.type("haircut\nsoap 2\na\ntea assam\n");
     await touch.scan(TEA);

@@ -508,6 +508,8 @@ const unseen = [
   ["Soap 1[Enter]2[Tab]30[Enter]Soap[Enter]", "2 Soap 1, 1 Soap"],
   ["Soap SN 4502411[Enter]4 inch hinge[Enter]", "1 Hinge 4 inch"],
   ["Rice[Enter][Enter][Enter]50[Enter]card[Enter]Lamp[Enter]", "1 Rice, 1 Lamp"],
+  ["Rice[Enter][Enter][Enter]50[Enter]Carpet[Enter]2[Enter](S1)", "1 Rice, 2 Carpet, 1 Soap"],
+  ["Rice[Enter][Enter][Enter]50[Enter](S1)", "1 Rice, 1 Soap"],
 ] as const;
 
 test("what is typed without a look at the screen is what is billed", async ({ page }) => {
@@ -517,6 +519,7 @@ test("what is typed without a look at the screen is what is billed", async ({ pa
     ["Lamp", "L1", 100],
     ["501 Bar", "B1", 30],
     ["Hinge 4 inch", "H1", 30],
+    ["Carpet", "C1", 30],
     ["Unpriced", "U1", 0],
   ]);
 
@@ -546,7 +549,8 @@ test("what is typed without a look at the screen is what is billed", async ({ pa
     });
   }
 
-  expect(unpackRows(await dataOf(apiOf(page).getPaymentRows({})))).toMatchObject([{ amount: 50, mode: "card" }]);
+  const payments = unpackRows(await dataOf(apiOf(page).getPaymentRows({})));
+  expect(payments.map(({ amount, mode }) => `${amount} ${mode}`)).toEqual(["50 cash", "50 cash", "50 card"]);
 
   // Somebody who walks in pays at once, and Enter leads on past the amount, or a typed one takes its place.
   for (const [keys, paid_amount] of [

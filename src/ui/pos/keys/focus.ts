@@ -16,14 +16,6 @@ export function emptyProductSearch(): void {
   if (field instanceof HTMLInputElement) field.value = "";
 }
 
-/** Types a text into the field that has the keyboard, ahead of the key that has led there. */
-export function typeAhead(text: string): void {
-  const field = document.activeElement;
-  if (!text || !(field instanceof HTMLInputElement)) return;
-  field.setRangeText(text, 0, field.value.length, "end");
-  field.dispatchEvent(new InputEvent("input", { bubbles: true }));
-}
-
 /** The search for goods that has the keyboard and holds a text. */
 export function filledSearch(): HTMLInputElement | null {
   const field = document.activeElement;

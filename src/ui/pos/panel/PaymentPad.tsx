@@ -1,6 +1,7 @@
 import { Button, Checkbox, Group, SimpleGrid, Text, TextInput } from "@mantine/core";
 import { type KeyboardEvent, memo, type RefObject, useLayoutEffect, useRef, useState } from "react";
 import { formatFixedAmount } from "#shared/values/money.ts";
+import { typeAhead } from "#ui/core/kit/fields/leadOn.ts";
 import { refusing } from "#ui/core/kit/fields/refusal.ts";
 import { selectFigure } from "#ui/core/kit/fields/selectFigure.ts";
 import { selectCurrency } from "#ui/core/settings/selectors.ts";
@@ -20,7 +21,7 @@ import {
   startCapture,
   typeAmount,
 } from "../engine/payment.ts";
-import { focusProductSearch, typeAhead } from "../keys/focus.ts";
+import { focusProductSearch } from "../keys/focus.ts";
 import classes from "./PaymentPad.module.css";
 
 const notes = [100, 200, 500, 1000];

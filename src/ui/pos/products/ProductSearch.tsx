@@ -8,6 +8,7 @@ import { formatFixedAmount } from "#shared/values/money.ts";
 import { readText } from "#shared/values/texts.ts";
 import { stockText } from "#ui/catalogue/index.ts";
 import { bestMatches } from "#ui/core/kit/fields/matching.ts";
+import { selectFigure } from "#ui/core/kit/fields/selectFigure.ts";
 import { keepInView } from "#ui/core/kit/keepInView.ts";
 import { keepInWindow } from "#ui/core/kit/keepInWindow.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
@@ -237,6 +238,7 @@ export const ProductSearch = memo(function ProductSearch({ goods, placeholder, o
         leftSection={<IconBarcode size={20} stroke={1.6} />}
         rightSection={!goods.data && !goods.error && <Loader size={14} />}
         error={goods.error && translate(goods.error)}
+        {...selectFigure}
         onInput={onInput}
         onClick={(event) => list(event.currentTarget.value)}
         onKeyDown={onKeyDown}

@@ -3,6 +3,7 @@ import { useDeferredValue, useMemo, useState } from "react";
 import { useCategories } from "#ui/catalogue/index.ts";
 import { bestMatches, isNamed } from "#ui/core/kit/fields/matching.ts";
 import { SearchInput } from "#ui/core/kit/fields/SearchInput.tsx";
+import { selectFigure } from "#ui/core/kit/fields/selectFigure.ts";
 import { chordOf } from "#ui/core/kit/page/chords.ts";
 import { EmptyState, Loaded } from "#ui/core/kit/states.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
@@ -61,6 +62,7 @@ export function ProductShelf({ goods, lines }: { goods: Query<Goods>; lines: Bil
         autoComplete="off"
         placeholder="Search products"
         value={typed}
+        {...selectFigure}
         onChange={(text) => (text ? setTyped(text) : clear())}
         onKeyDown={(event) => {
           if (event.key === "Escape" && typed) {

@@ -59,9 +59,13 @@ interface Untouched {
   first?: Untouched;
 }
 
+/** What another field held, without the keys of a code that have gone there along with the keyboard. */
+const withoutKeys = (now: Untouched, begun: string): Untouched =>
+  now.text.endsWith(begun) ? { ...now, text: now.text.slice(0, -begun.length) } : now;
+
 /** A save that ends among the keys brings the next bill, and may move the keyboard. */
-const stillUntouched = (before: Untouched, now: Untouched): Untouched => ({
-  ...(before.field === now.field ? before : { ...now, first: before.first ?? before }),
+const stillUntouched = (before: Untouched, now: Untouched, begun: string): Untouched => ({
+  ...(before.field === now.field ? before : { ...withoutKeys(now, begun), first: before.first ?? before }),
   bill: before.bill.draftId === now.bill.draftId ? before.bill : now.bill,
 });
 

@@ -17,12 +17,18 @@ interface Question {
   isUnasked?: boolean;
 }
 
-/** Takes the keyboard back from a button that a typist's Tab has led to. A blank presses it, as does a click. */
-function keepWaiting(event: KeyboardEvent<HTMLElement>): void {
-  const { key, currentTarget } = event;
-  if (key === "Enter") event.preventDefault();
-  else if (key.length > 1 || key === " ") return;
-  currentTarget.querySelector<HTMLElement>("[role=dialog]")?.focus();
+/**
+ * Keeps a question from an Enter that was meant for something else: from any, or once somebody has typed there. That takes the
+ * keyboard back from the buttons as well. A blank presses one, as does a click.
+ */
+function keepWaiting(isTyping = false) {
+  return (event: KeyboardEvent<HTMLElement>) => {
+    const { key, currentTarget } = event;
+    if (key === "Enter" && isTyping) event.preventDefault();
+    else if (key.length > 1 || key === " " || event.ctrlKey || event.altKey || event.metaKey) return;
+    isTyping = true;
+    currentTarget.querySelector<HTMLElement>("[role=dialog]")?.focus();
+  };
 }
 
 /** Asks a question whose two buttons are both choices: true, false, or nothing when the dialog is just closed. */
@@ -32,7 +38,7 @@ export function ask({ title, message, confirmLabel, cancelLabel = "Cancel", dang
       title={title}
       size={420}
       closeOnClickOutside={false}
-      onKeyDown={isUnasked ? keepWaiting : undefined}
+      onKeyDown={isUnasked || danger ? keepWaiting(isUnasked) : undefined}
       onClose={() => close()}
     >
       <Text component="div" {...(isUnasked && { tabIndex: -1, "data-autofocus": true, style: { outline: "none" } })}>

@@ -3,13 +3,21 @@ import { flushSync } from "react-dom";
 import { chordOf } from "../page/chords.ts";
 import { markedEntry } from "../page/useFormKeys.ts";
 import { isInForm, leadOn } from "./leadOn.ts";
-import { isUnnamed, type ListField, noteUnnamed, openAtEnter } from "./openAtEnter.ts";
-import { type TypedEntry, typeInList } from "./typedEntry.ts";
+import {
+  isChosen,
+  isUnnamed,
+  isUntouched,
+  type ListField,
+  noteUnnamed,
+  openAtEnter,
+  shownEntries,
+} from "./openAtEnter.ts";
+import { isOneLetter, type TypedEntry, typeInList } from "./typedEntry.ts";
 
 /** After a longer pause, a letter begins another word. */
 const PAUSE_MS = 1000;
 
-let typed: TypedEntry & { at: number; field?: Element } = { text: "", before: -1, at: 0 };
+let typed: TypedEntry & { at: number } = { text: "", before: -1, at: 0 };
 
 /** Enter takes what the list has marked, and leads on. Once an entry is chosen by its letters, it does what it does in other fields. */
 function endChoice(event: KeyboardEvent<ListField>): void {
@@ -32,9 +40,6 @@ function endChoice(event: KeyboardEvent<ListField>): void {
 const pressCross = (field: ListField) =>
   field.closest("[data-with-right-section]")?.querySelector<HTMLElement>("button")?.click();
 
-const isChosen = (entry: HTMLElement) =>
-  entry instanceof HTMLOptionElement ? entry.selected : entry.ariaSelected === "true";
-
 function choose(entry: HTMLElement): void {
   if (!(entry instanceof HTMLOptionElement)) {
     entry.click();
@@ -44,23 +49,21 @@ function choose(entry: HTMLElement): void {
   entry.closest("select")?.dispatchEvent(new Event("change", { bubbles: true }));
 }
 
-/** The entries of the library's lists are drawn only while these are open. */
-const shownEntries = () =>
-  [...document.querySelectorAll<HTMLElement>("[role=option]")].filter((one) => one.checkVisibility());
-
 /**
  * Chooses an entry of a list that cannot be searched by its first letters or its figure. What no entry has changes nothing:
- * what was chosen ahead of it is back. `clear` brings back a list without a choice that has no cross.
+ * what was chosen ahead of it is back, and the answer is what was typed. `clear` brings back a list without a choice that has no
+ * cross.
  */
-export function chooseByLetter(event: KeyboardEvent<ListField>, clear?: () => void): void {
+export function chooseByLetter(event: KeyboardEvent<ListField>, clear?: () => void): string | undefined {
   const { timeStamp: at, currentTarget: field, key } = event;
   if (key === "Enter") endChoice(event);
   // A word ends with Enter, and when the field is left.
-  if (key === "Enter" || key === "Tab") typed.text = "";
+  if (key === "Enter" || isUntouched()) typed.text = "";
   // At a counter, the key has taken the keyboard to the goods.
   const isElsewhere = document.activeElement !== field || (field instanceof HTMLInputElement && !field.readOnly);
   if (isElsewhere || event.ctrlKey || event.altKey || event.metaKey) return;
-  const begun = typed.field === field && at - typed.at < PAUSE_MS ? typed : { text: "", before: -1 };
+  const goesOn = at - typed.at < PAUSE_MS || isOneLetter(typed.text + key);
+  const begun = goesOn ? typed : { text: "", before: -1 };
   // A space opens the list, unless it stands within a name such as "Not Interested".
   if (key === " " || key === "Backspace" ? !begun.text : key.length > 1) return;
   // The browser's own lists would look for it as well.
@@ -76,11 +79,12 @@ export function chooseByLetter(event: KeyboardEvent<ListField>, clear?: () => vo
   const chosen = entries.findIndex(isChosen);
   const texts = entries.map((one) => (one.matches(":disabled") ? "" : one.textContent));
   const { place, ...word } = typeInList(texts, chosen, begun, key);
-  typed = { ...word, at, field };
+  typed = { ...word, at };
   const entry = entries[place] ?? (word.before === chosen ? undefined : entries[word.before]);
   if (entry) choose(entry);
   else if (wasClosed) toggle();
   if (place !== -1) return;
   if (word.before === -1 && chosen !== -1) (clear ?? pressCross)(field);
   if (word.text) noteUnnamed();
+  return word.text;
 }

@@ -68,7 +68,9 @@ test.each(["18:15 pm", "6:75", "183", "noon"])("%j is no time", (text) => expect
 const lists = {
   taxes: ["None", "GST @ 0%", "GST @ 0.25%", "GST @ 5%", "GST @ 18%", "GST @ 28%", "GST @ 28% + cess @ 12%"],
   modes: ["CASH", "CARD", "UPI"],
+  ways: ["UPI", "CARD", "CASH"],
 };
+const chosenFirst = { taxes: "GST @ 5%", modes: "UPI", ways: "CASH" };
 
 test.each([
   ["taxes", "gst 18", "GST @ 18%", true],
@@ -83,12 +85,14 @@ test.each([
   ["modes", "ca", "CASH", true],
   ["modes", "cc", "CARD", true],
   ["modes", "upicard", "CARD", true],
+  ["ways", "c", "CASH", true],
+  ["ways", "cc", "CARD", true],
   ["modes", "gpay", "UPI", false],
   ["modes", "cheque", "UPI", false],
   ["modes", "cardamom", "UPI", false],
 ] as const)("in the list of %s, %j chooses %s", (list, keys, expected, isNamed) => {
   const entries = lists[list];
-  let chosen = entries.indexOf(list === "taxes" ? "GST @ 5%" : "UPI");
+  let chosen = entries.indexOf(chosenFirst[list]);
   let typed: TypedEntry & { place?: number } = { text: "", before: -1 };
   for (const key of keys) {
     typed = typeInList(entries, chosen, typed, key === "<" ? "Backspace" : key);

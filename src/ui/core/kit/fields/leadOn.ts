@@ -19,6 +19,14 @@ export function enterField(field: Element | null | undefined): void {
   if (field instanceof HTMLInputElement) field.select();
 }
 
+/** Types a text into the field that has the keyboard, ahead of the key that has led there. */
+export function typeAhead(text: string): void {
+  const field = document.activeElement;
+  if (!text || !(field instanceof HTMLInputElement)) return;
+  field.setRangeText(text, 0, field.value.length, "end");
+  field.dispatchEvent(new InputEvent("input", { bubbles: true }));
+}
+
 /**
  * Leads to the form's next field as Tab does, but past buttons, and answers whether there is one. A rule of the screen may have
  * moved the keyboard already.

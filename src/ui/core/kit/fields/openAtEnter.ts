@@ -1,4 +1,5 @@
 import type { KeyboardEvent } from "react";
+import { flushSync } from "react-dom";
 import { chordOf } from "../page/chords.ts";
 
 export type ListField = HTMLInputElement | HTMLSelectElement;
@@ -23,8 +24,27 @@ export function noteUnnamed(): void {
   entered = "what no entry has";
 }
 
-/** Whether that is so, and neither Enter nor a save may go on from the list. */
+/** Whether nothing was entered since the keyboard came to the field. */
+export const isUntouched = () => entered === "nothing";
+
+/** Whether letters name no entry, and neither Enter nor a save may go on from the list. */
 export const isUnnamed = () => entered === "what no entry has";
+
+export const isChosen = (entry: HTMLElement) =>
+  entry instanceof HTMLOptionElement ? entry.selected : entry.ariaSelected === "true";
+
+/** The entries of the library's lists are drawn only while these are open. */
+export const shownEntries = () =>
+  [...document.querySelectorAll<HTMLElement>("[role=option]")].filter((one) => one.checkVisibility());
+
+/** The library looks for what is chosen a moment later, and an arrow key that came first would begin at the top. */
+function openAtChosen(field: HTMLElement): void {
+  flushSync(() => field.click());
+  const entries = shownEntries().filter((one) => !one.matches("[data-combobox-disabled]"));
+  const down = { key: "ArrowDown", code: "ArrowDown", bubbles: true };
+  for (let step = entries.findIndex(isChosen); step >= 0; step--)
+    field.dispatchEvent(new KeyboardEvent("keydown", down));
+}
 
 /**
  * Has Enter open a closed list, and do nothing else, if what was typed there names no entry, or if nothing was typed and Enter
@@ -39,6 +59,6 @@ export function openAtEnter(event: KeyboardEvent<ListField>): boolean {
   // Whoever closes the list again has seen it. The browser's own tell of no entry that was chosen already.
   if (isAsked || field instanceof HTMLSelectElement) entered = "something";
   if (field instanceof HTMLSelectElement) field.showPicker();
-  else field.click();
+  else openAtChosen(field);
   return true;
 }

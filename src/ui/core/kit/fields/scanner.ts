@@ -43,9 +43,9 @@ function scannedKey({ key, code, shiftKey }: Key): string {
 
 /**
  * Gathers key presses into codes, and answers one when Enter ends it. At each further key of a code, `keep` says what
- * still holds of the state ahead of it.
+ * still holds of the state ahead of it, and is told the keys before.
  */
-export function createScanReader<State>(keep: (before: State, now: State) => State) {
+export function createScanReader<State>(keep: (before: State, now: State, begun: string) => State) {
   let scan: Scan<State> | null = null;
   let lastPress = 0;
   return (press: Key, now: State): Scan<State> | null => {
@@ -54,7 +54,7 @@ export function createScanReader<State>(keep: (before: State, now: State) => Sta
     const pause = timeStamp - lastPress;
     scan =
       scan && pause <= LONGEST_PAUSE_MS
-        ? { ...scan, longestPause: Math.max(scan.longestPause, pause), before: keep(scan.before, now) }
+        ? { ...scan, longestPause: Math.max(scan.longestPause, pause), before: keep(scan.before, now, scan.code) }
         : null;
     lastPress = timeStamp;
     if (key.length === 1) scan = { before: now, longestPause: 0, ...scan, code: `${scan?.code ?? ""}${key}` };

@@ -6,6 +6,9 @@ export interface TypedEntry {
   before: number;
 }
 
+/** Whether a letter was typed, and no other. */
+export const isOneLetter = (typed: string) => /^(\D)\1*$/iu.test(typed);
+
 /** "GST @ 18%" is typed as "gst 18". */
 const keyOf = (text: string) => matchKey(text).replace(/[\s@%+]/g, "");
 
@@ -17,22 +20,21 @@ function names(text: string, entry: string): boolean {
   return text !== "" && rest.startsWith(text) && !isPart;
 }
 
-/** One letter, also pressed again, goes on from the entry that is chosen. */
+/** One letter keeps the entry that is chosen if it names that. Pressed again, it goes on to the next. */
 function findNamed(entries: readonly string[], typed: string, chosen: number): number {
-  const isOneLetter = /^(\D)\1*$/u.test(typed);
-  const text = keyOf(isOneLetter ? typed.slice(0, 1) : typed);
-  const next = isOneLetter ? entries.findIndex((entry, place) => place > chosen && names(text, entry)) : -1;
+  const text = keyOf(isOneLetter(typed) ? typed.slice(0, 1) : typed);
+  const from = typed.length === 1 ? chosen : chosen + 1;
+  const next = isOneLetter(typed) ? entries.findIndex((entry, place) => place >= from && names(text, entry)) : -1;
   return next === -1 ? entries.findIndex((entry) => names(text, entry)) : next;
 }
 
 /** Adds a key to what was typed, and answers the place of the first entry that this names, or -1. */
 export function typeInList(entries: readonly string[], chosen: number, begun: TypedEntry, key: string) {
-  const letter = key.toLowerCase();
-  const text = key === "Backspace" ? begun.text.slice(0, -1) : begun.text + letter;
+  const text = key === "Backspace" ? begun.text.slice(0, -1) : begun.text + key;
   const place = findNamed(entries, text, chosen);
   // Whoever corrects "upi" at once types "card" right behind it.
   const isWhole = entries.some((entry) => keyOf(entry) === keyOf(begun.text));
-  const next = place === -1 && isWhole && /^\p{L}$/u.test(letter) ? findNamed(entries, letter, chosen) : -1;
-  if (next !== -1) return { text: letter, before: chosen, place: next };
+  const next = place === -1 && isWhole && /^\p{L}$/u.test(key) ? findNamed(entries, key, chosen) : -1;
+  if (next !== -1) return { text: key, before: chosen, place: next };
   return { text, before: begun.text ? begun.before : chosen, place };
 }

@@ -17,7 +17,7 @@ export function useFormKeys({ onSave, onCancel }: { onSave(): unknown; onCancel(
     if (event.repeat || isDialogOpen()) return;
     if (event.key === "Enter" && event.altKey) {
       // Saving now would leave out what a list has marked, or was asked for.
-      if (markedEntry() || isUnnamed()) return;
+      if (markedEntry()?.matches(":not([data-combobox-active])") || isUnnamed()) return;
       event.preventDefault();
       // A row or a picker that has the focus must not take it for a plain Enter.
       event.stopPropagation();

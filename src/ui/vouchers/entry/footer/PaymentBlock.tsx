@@ -1,6 +1,8 @@
 import { Checkbox, CloseButton, Group, NativeSelect, Stack, TextInput } from "@mantine/core";
-import { type ReactNode, useState } from "react";
+import { type KeyboardEvent, type ReactNode, useState } from "react";
+import { chooseByLetter } from "#ui/core/kit/fields/chooseByLetter.ts";
 import { BillFigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
+import { typeAhead } from "#ui/core/kit/fields/leadOn.ts";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
 import { selectCurrency } from "#ui/core/settings/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
@@ -8,7 +10,7 @@ import { translate } from "#ui/i18n/index.ts";
 import { paymentModes } from "#ui/parties/index.ts";
 import { type Bill, isMarkedAsPaid } from "../../sale/bill.ts";
 import { setPayment } from "../../sale/header.ts";
-import { MODE_FIELD, PAID_FIELD, PAYMENT_FIELD } from "../focus.ts";
+import { focusFreeLine, MODE_FIELD, PAID_FIELD, PAYMENT_FIELD } from "../focus.ts";
 import { BlockHeading, FoldedLink } from "../parts.tsx";
 import type { BillEditor } from "../useBillEditor.ts";
 
@@ -22,6 +24,13 @@ export function PaymentBlock({
 }) {
   const currency = useAppSelector(selectCurrency);
   const [asksReference, setAsksReference] = useState(false);
+  /** Letters that name no way of payment begin the next item. */
+  function chooseMode(event: KeyboardEvent<HTMLSelectElement>) {
+    const text = chooseByLetter(event);
+    if (!text || !/\p{L}/u.test(text)) return;
+    focusFreeLine(change);
+    typeAhead(text);
+  }
   const pay = (payment: Partial<Bill["payment"]>) => change((held) => setPayment(held, payment));
 
   return (
@@ -55,6 +64,7 @@ export function PaymentBlock({
           aria-label={translate("Payment Mode")}
           data={translateOptions<string>(paymentModes)}
           value={bill.payment.mode}
+          onKeyDownCapture={chooseMode}
           onChange={({ currentTarget }) => pay({ mode: paymentModes[currentTarget.selectedIndex]?.value ?? "cash" })}
         />
       </Group>
