@@ -103,6 +103,21 @@ test("packages are set up and sold without the server, and arrive once when it i
     expect(await dataOf(api.getMember())).toMatchObject([{ member_name: "Asha Nair", mobile: "9840000001" }]);
   });
 
+  await test.step("a member who is written otherwise than the party gets no second one unasked", async () => {
+    const [member] = await dataOf(api.getMember());
+    const rename = (member_name: string) => dataOf(api.editMember({ id: Number(member?.id), member: { member_name } }));
+    await rename("Aasha");
+    await form.open();
+    await pickByKeys(page, "Asha Nair");
+    await form.pickPlan("Gym", "Monthly");
+    await form.saveButton.click();
+    const question = page.getByRole("dialog", { name: "Second membership?" });
+    await expect(question).toContainText("Aasha: Gym - Monthly");
+    await press(question, "Cancel");
+    expect(await dataOf(api.getMember())).toHaveLength(1);
+    await rename("Asha Nair");
+  });
+
   await test.step("a price list is made while the server is there, and serves without it", async () => {
     await server.start();
     await allPushed(page);

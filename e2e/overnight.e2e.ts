@@ -58,10 +58,10 @@ test("what stays open overnight moves on with the day, but for what was chosen",
   const expenses = await business.owner.call<{ data: { spent_at: string }[] }>("GET expenses");
   expect(expenses.data.map(({ spent_at }) => localDay(spent_at))).toEqual(["2027-04-04"]);
 
-  // The invoice bears the start date, and its number that of the day.
+  // A membership may have begun up to 31 days before its sale.
   await openScreen(page, "/subscription/createSubscription");
   await press(page, "Today");
-  await clock.moveTo("2027-04-05T08:00");
+  await clock.moveTo("2027-05-06T08:00");
   await press(page, "Save");
   await expect(page.getByText("Start date is required")).toBeVisible();
 });
