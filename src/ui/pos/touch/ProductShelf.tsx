@@ -42,7 +42,7 @@ export function ProductShelf({ goods, lines }: { goods: Query<Goods>; lines: Bil
   /** Enter rings up a product whose code or name was typed in full, or which alone fits the typed letters. */
   function takeTyped(field: HTMLInputElement) {
     const [fitting, other] = /\p{L}/u.test(typed) ? bestMatches(goods.data?.entries ?? [], typed, 2) : [];
-    const isMeant = fitting && !other && isNamed(fitting, typed);
+    const isMeant = fitting && !other && (!typed.trim().includes(" ") || isNamed(fitting, typed));
     const product = (typed.trim() && goods.data?.find(typed)) || (isMeant && fitting.product);
     if (product) {
       clear();
