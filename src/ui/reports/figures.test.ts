@@ -111,7 +111,7 @@ test("a ledger opens with the party's own balance and what came before, and clos
 
 test("returns and losses keep their sign, and a unit's price is what was billed", async () => {
   expect(shown(hsnWiseSale.report, await read(slices.hsnWiseSaleSummary)).file).toContain(
-    "9608,Pen,-2,-236.00,-200.00,0,-18,-18,0,-36.00,Credit Note",
+    "9608,Pen,-1,-118.00,-100.00,0,-9,-9,0,-18.00,Sales Return",
   );
   expect(shown(categoryWise.report, await read(slices.saleCategoryWise)).file).toContain(
     "2026-12-10,R1,Bala,-,-,-118.00,0.00,-,Paid,-",

@@ -61,7 +61,7 @@ const gstReturns: Cases = {
   "GST purchases of all time": [(api) => api.getGSTPurchaseReport({}), ["cost_price taxable_value", [60, 1200]]],
   "HSN-wise lines": [
     (api) => api.getHSNWiseSaleSummary({ startDate: "2026-12-10", endDate: "2026-12-11" }),
-    ["voucher_type amount", ["sales_return", 118], ["credit_note", 236]],
+    ["voucher_type quantity amount", ["sales_return", 1, 118], ["credit_note", 0, 236]],
   ],
 };
 

@@ -1,8 +1,8 @@
 /** The GST registers: one row for each line, with its amounts as they were billed. */
 import Joi from "joi";
 import { type VoucherType, voucherTypes } from "#shared/documents/voucherTypes.ts";
-import { salesTypes, voucherFields } from "../../frame/queries/sources.ts";
-import { type Columns, money, text } from "../../frame/queries/sql.ts";
+import { lineQuantity, salesTypes, voucherFields } from "../../frame/queries/sources.ts";
+import { type Columns, money, number, text } from "../../frame/queries/sql.ts";
 import { periodReport, type ReportTexts } from "../periodReport.ts";
 import { gstin, gstLines, hsn, lineAmounts, listLines, placeOfSupply, taxRate } from "./gstLines.ts";
 
@@ -77,6 +77,11 @@ export const getGSTPurchaseReport = register(
 
 export const getHSNWiseSaleSummary = register(
   salesTypes,
-  { voucher_type: voucherFields.type, amount: money("i.grand_total"), tax_total: money("i.tax_total") },
+  {
+    voucher_type: voucherFields.type,
+    quantity: number(lineQuantity),
+    amount: money("i.grand_total"),
+    tax_total: money("i.tax_total"),
+  },
   { success: "Successfully HSN Wise  Sale Summary", failure: "Error while fetching HSN Wise  Sale Summary" },
 );
