@@ -199,7 +199,10 @@ test("a renewal bears the tax that the plan has by then, or the one that was cho
   const withTax = await soldAt(desk, 1180, { price: 1180, is_tax_included: 1 });
   const chosen = await soldAt(desk, 1180);
   await desk.db("app_config").update({ settings: '{"gst_enable":"0"}' });
-  const withoutGst = await soldAt(desk, 1000, { tax_code: "GST_NONE" });
+  const untaxed = saleOf(club, { paid_amount: 1000, line: { tax_code: "GST_NONE" } });
+  const subscription_items = untaxed.subscription_items.map((item) => ({ ...item, tax_code: "GST_18" }));
+  const { id: withoutGst, billId } = await sell(desk, { ...untaxed, subscription_items });
+  expect(await desk.db("voucher_item").where("voucher_id", billId).pluck("tax_code")).toEqual(["GST_NONE"]);
   await desk.reconcile();
 
   away.network.interfere = offline;

@@ -22,7 +22,7 @@ export function followTaxes(books: Books, membership: Membership): void {
   for (const { product_id } of status === "active" ? subscription_items : []) {
     const product = readRecord<ProductRow>(db, "catalog_product", product_id, "live");
     const tax = product?.tax_code || UNTAXED;
-    // Without a note it was sold while GST was off, or by an earlier version, where an edit may have made up for its plan.
+    // An earlier version noted none, and an edit may have made up for what the plan lacked.
     const noted = terms[product_id]?.tax_code ?? UNTAXED;
     if (product && terms[product_id] && tax !== noted) corrected.set(product_id, tax);
   }

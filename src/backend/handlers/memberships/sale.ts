@@ -12,8 +12,9 @@ import type {
   SubscriptionRecord,
 } from "#shared/records/index.ts";
 import { nowTimestamp } from "#shared/time/dates.ts";
-import { isFlagOn } from "#shared/values/flags.ts";
+import { isFlagOn, isFlagOnByDefault } from "#shared/values/flags.ts";
 import { sumMoney, toFixed2, toNumber, toPaise } from "#shared/values/money.ts";
+import { readSettings } from "../../db/appConfig.ts";
 import { pickColumns } from "../../db/columns.ts";
 import { getNextDocNumber } from "../../db/documentNumbers.ts";
 import { editRecord } from "../../db/records.ts";
@@ -106,7 +107,8 @@ async function sell(tx: Transaction, sale: SubscriptionPayload): Promise<number>
   );
   await db("bill_queue").insert({ ...cycle, subscription_id: id });
 
-  const lines = items.map((item) => soldLine(item, productOf(item.product_id)));
+  const untaxed = isFlagOnByDefault((await readSettings(db)).gst_enable) ? {} : { tax_code: "GST_NONE", cess_rate: 0 };
+  const lines = items.map((item) => soldLine({ ...item, ...untaxed }, productOf(item.product_id)));
   const bill = await insertVoucherForSubscription(tx, { ...sale, id, party, plan, is_sample_data }, lines);
   await tx.queue("subscription", id, "add", []);
   if (sale.paid_amount) await paymentFromVoucher(tx, bill, { amount: sale.paid_amount, userId: bill.created_by });

@@ -1,8 +1,6 @@
 import type { Knex } from "knex";
 import { type SoldTerms, soldTermsOf } from "#shared/memberships/soldTerms.ts";
 import type { AddonRow, PlanRow, ProductRow, SubscriptionItemInput } from "#shared/records/index.ts";
-import { isFlagOnByDefault } from "#shared/values/flags.ts";
-import { readSettings } from "../../db/appConfig.ts";
 import { groupedBy, lookUp, rowsOf } from "../frame/queries/related.ts";
 
 type Lines = readonly SubscriptionItemInput[];
@@ -16,11 +14,8 @@ export async function readTerms(db: Knex, allLines: Lines): Promise<(lines: Line
   const plansOf = groupedBy(await rowsOf<PlanRow>(db, "plan", "product_id", ids), "product_id");
   const addonsOf = groupedBy(await rowsOf<AddonRow>(db, "addon", "product_id", ids), "product_id");
   const productOf = await lookUp<ProductRow>(db, "catalog_product", ids);
-  // A line that is sold while GST is off bears none, and takes the catalogue's tax later.
-  const isTaxed = isFlagOnByDefault((await readSettings(db)).gst_enable);
-  const taxOf = (id: number) => (isTaxed ? productOf(id)?.tax_code : null);
   return (lines, metadata) =>
-    soldTermsOf(lines, metadata, (id) => ({ plan: plansOf(id)[0], addon: addonsOf(id)[0], tax_code: taxOf(id) }));
+    soldTermsOf(lines, metadata, (id) => ({ ...productOf(id), plan: plansOf(id)[0], addon: addonsOf(id)[0] }));
 }
 
 /** The terms of a sale that is being made. */

@@ -32,9 +32,9 @@ export function checkCart(sale: Sale): void {
   if (!Number.isSafeInteger(toPaise(sumVoucherTotals(lines).grand_total))) throw new Error("The total is too large");
 }
 
-function linePayload(line: SaleLine, isSold: boolean) {
-  // A sold membership keeps its tax while the business has GST switched off.
-  const { tax_code, cess_rate } = { ...line, ...(isSold && line.givenTax) };
+function linePayload(line: SaleLine) {
+  // While GST is switched off, a membership keeps its tax for the renewals after that.
+  const { tax_code, cess_rate } = { ...line, ...line.givenTax };
   const { product_name, quantity, unit, tax_rate, is_tax_included, tax_total } = line;
   const { item_discount, item_discount_amount, discount_type, cgst, sgst, igst, cess } = line;
   return {
@@ -86,7 +86,7 @@ export function buildSubscriptionPayload(sale: Sale, { member, settings, userId 
     member_id: member?.id ?? null,
     trainer_id: trainerOf(sale, member),
     group_members: sale.group?.map(({ id }) => id) ?? [],
-    subscription_items: filledLines(sale).map((line) => linePayload(line, stored !== null)),
+    subscription_items: filledLines(sale).map(linePayload),
     dueDays: toNumber(settings.due_days),
     notes: sale.notes.trim(),
     created_by: stored?.created_by ?? userId,
