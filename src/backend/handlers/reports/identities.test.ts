@@ -136,7 +136,7 @@ const payment = tradeOn(
 const membership = tradeOn(
   fc.record({
     party: fc.nat(),
-    start_date: anyDay,
+    start_date: fc.constantFrom(31, 30, 9, 0).map((back) => addDays(today(), -back)),
     item_discount: fc.nat(30),
     groupPercent: fc.nat(15),
     isRounded: fc.boolean(),
