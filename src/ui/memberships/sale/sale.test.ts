@@ -148,6 +148,15 @@ describe("a sale against the real operation", () => {
   });
 });
 
+it("bears no GST while that is off, and keeps its tax for the renewals", () => {
+  const sale = saleOf([item(1, "plan", 1180, "GST_18")], { ...rules, isGstEnabled: false });
+  const sold = { ...sale, party: { id: 1, name: "Asha", phone_number: null }, start_date: today() };
+  expect(buildSubscriptionPayload(sold, { member: null, settings: home, userId: 1 })).toMatchObject({
+    tax_total: 0,
+    subscription_items: [{ tax_code: "GST_18", tax_rate: 0 }],
+  });
+});
+
 it("bears the cess that is typed in money", () => {
   const sale = saleOf([item(1, "plan", 17_999, "GST_28")]);
   expect(changeLine(sale, 1, { cess_rate: (500 / 17_999) * 100 }, rules).lines[0]?.cess).toBe(500);
