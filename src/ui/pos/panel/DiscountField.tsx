@@ -2,7 +2,7 @@ import { Group, NativeSelect } from "@mantine/core";
 import type { DiscountType } from "#shared/records/index.ts";
 import { Advice } from "#ui/core/kit/fields/advice.tsx";
 import { BillFigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
-import { selectCurrency } from "#ui/core/settings/selectors.ts";
+import { selectCurrency, selectIsGstEnabled } from "#ui/core/settings/selectors.ts";
 import { useAppSelector } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { discountRefusal } from "#ui/vouchers/index.ts";
@@ -11,13 +11,15 @@ import type { PosView } from "../engine/PosEngine.tsx";
 import { focusProductSearch } from "../keys/focus.ts";
 
 /** Below an order discount, which comes off after GST. */
-export function OrderDiscountAdvice({ bill, totals }: Pick<PosView, "bill" | "totals">) {
-  if (!bill.orderDiscount || totals.sums.tax_total === 0) return null;
+export function OrderDiscountAdvice({ totals }: Pick<PosView, "totals">) {
+  if (!useAppSelector(selectIsGstEnabled)) return null;
   return (
-    <Advice>
-      {translate(
-        "GST is paid on the full price. For a lower price, discount the items. Enter old goods in exchange as a purchase.",
-      )}
+    <Advice lines={2}>
+      {totals.orderDiscount > 0 &&
+        totals.sums.tax_total > 0 &&
+        translate(
+          "GST is paid on the full price. For a lower price, discount the items. Enter old goods in exchange as a purchase.",
+        )}
     </Advice>
   );
 }

@@ -42,28 +42,30 @@ function OrderDiscountRow({ counter, bill, totals }: PosView) {
   const dispatch = useAppDispatch();
   const isBlocked = orderDiscountObstacle(bill, counter.screen) !== null;
   return (
-    <Group gap="xs" mih={30} style={{ rowGap: 0 }}>
-      <Switch
-        size="xs"
-        mr="auto"
-        label={translate("Order discount")}
-        aria-label={translate("Enable order discount")}
-        opacity={isBlocked && !bill.orderDiscount ? 0.55 : 1}
-        checked={bill.orderDiscount !== null}
-        onChange={(event) => dispatch(askOrderDiscount(event.currentTarget.checked))}
-      />
-      {bill.orderDiscount && !isBlocked && (
-        <DiscountField
-          label="Current bill order discount"
-          kindLabel="Current bill order discount type"
-          discount={bill.orderDiscount}
-          base={totals.linesTotal}
-          onChange={(orderDiscount) => dispatch(editBill((held) => setFields(held, { orderDiscount })))}
+    <div>
+      <Group gap="xs" mih={30} style={{ rowGap: 0 }}>
+        <Switch
+          size="xs"
+          mr="auto"
+          label={translate("Order discount")}
+          aria-label={translate("Enable order discount")}
+          opacity={isBlocked && !bill.orderDiscount ? 0.55 : 1}
+          checked={bill.orderDiscount !== null}
+          onChange={(event) => dispatch(askOrderDiscount(event.currentTarget.checked))}
         />
-      )}
-      {totals.orderDiscount > 0 && <PriceText fixed price={-totals.orderDiscount} fz="xs" c="green.9" ml="auto" />}
-      <OrderDiscountAdvice bill={bill} totals={totals} />
-    </Group>
+        {bill.orderDiscount && !isBlocked && (
+          <DiscountField
+            label="Current bill order discount"
+            kindLabel="Current bill order discount type"
+            discount={bill.orderDiscount}
+            base={totals.linesTotal}
+            onChange={(orderDiscount) => dispatch(editBill((held) => setFields(held, { orderDiscount })))}
+          />
+        )}
+        {totals.orderDiscount > 0 && <PriceText fixed price={-totals.orderDiscount} fz="xs" c="green.9" ml="auto" />}
+      </Group>
+      <OrderDiscountAdvice totals={totals} />
+    </div>
   );
 }
 

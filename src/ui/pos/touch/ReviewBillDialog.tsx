@@ -104,7 +104,7 @@ function DiscountModes({ bill, totals }: Pick<PosView, "bill" | "totals">) {
         />
       )}
       {totals.orderDiscount > 0 && <PriceText fixed price={-totals.orderDiscount} c="green.9" />}
-      <OrderDiscountAdvice bill={bill} totals={totals} />
+      <OrderDiscountAdvice totals={totals} />
     </Group>
   );
 }

@@ -4,7 +4,7 @@ import type { ReactNode } from "react";
 /** Advice that shows only where it applies. Its lines have their place from the start, so that nothing moves. */
 export function Advice({ lines = 1, children }: { lines?: number; children: ReactNode }) {
   return (
-    <Text size="xs" c="dimmed" lh="17px" mih={17 * lines}>
+    <Text size="xs" c="dimmed" lh="17px" w="100%" mih={17 * lines}>
       {children}
     </Text>
   );
