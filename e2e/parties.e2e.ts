@@ -161,6 +161,12 @@ test("a supplier's balance agrees everywhere while payments are recorded, edited
   const [statement] = await pdfPages(await downloadedBy(page.getByRole("button", { name: "Download PDF" })));
   expect(statement && (await pageText(statement))).toMatch(/Annai Traders.*Opening Balance.*−₹500.00/s);
   expect(await picturesPrintedBy(page, () => press(page, "Print PDF"))).toHaveLength(1);
+
+  await bill(page, supplier, "purchase_return", { "PR-1": 1200 });
+  await page.reload();
+  await payments.start("payment_out", supplier, "300");
+  await expect(payments.invoice("PI-1"), "its goods went back").toBeVisible();
+  await expect(page.getByText("You owe, less returns: ₹ 0")).toBeVisible();
 });
 
 test("a customer is added from any screen, pays to the paisa and on account, and gets notes", async ({ page }) => {

@@ -327,6 +327,7 @@ test("a touch sale and a quick bill", async ({ page, api, server }) => {
     await page.keyboard.type("haircut\nsoap 2\na\ntea assam\n");
     await touch.scan(TEA);
     await press(page, "Decrease Neem soap", "Items (1)");
+    await expect(page.getByText("GST is paid on the full price")).toBeHidden();
     await page.getByLabel("Order discount value").fill("10");
     await press(page, "Item");
     await expect(touch.toast("please remove the order discount first.")).toBeVisible();

@@ -96,14 +96,15 @@ interface PaymentFormProps {
 
 interface PaymentFieldsProps extends PaymentFormProps {
   form: UseFormReturnType<PaymentValues>;
+  hasOpenBills: boolean;
 }
 
-function PaymentFields({ form, type, paymentNumber, payment }: PaymentFieldsProps) {
+function PaymentFields({ form, hasOpenBills, type, paymentNumber, payment }: PaymentFieldsProps) {
   const amountField = useRef<HTMLInputElement>(null);
   const usualDay = useToday();
   const { party, amount } = form.values;
   const own = type === "payment_in" ? -toNumber(payment?.amount) : toNumber(payment?.amount);
-  const balance = advice(<PartyBalance party={party} own={own} />);
+  const balance = advice(<PartyBalance party={party} own={own} evenIfNone={hasOpenBills} />);
 
   return (
     <SimpleGrid cols={3} verticalSpacing="sm">
@@ -197,7 +198,13 @@ export function PaymentForm({ type, paymentNumber, payment }: PaymentFormProps) 
     <Page title={payment ? paymentKinds[type].title : paymentKinds[type].form.title} actions={actions} leadsOn>
       <Paper withBorder p="md">
         <Stack gap="sm">
-          <PaymentFields form={form} type={type} paymentNumber={paymentNumber} payment={payment} />
+          <PaymentFields
+            form={form}
+            hasOpenBills={rows.length > 0}
+            type={type}
+            paymentNumber={paymentNumber}
+            payment={payment}
+          />
           <CustomAttributeFields
             resource="payment"
             cols={3}

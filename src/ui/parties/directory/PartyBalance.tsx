@@ -26,7 +26,11 @@ const wordings: Record<PartyType, Record<"owes" | "isOwed", Wording>> = {
     isOwed: { label: "Paid in advance", message: "After an advance, take only the rest.", on: "sales_invoice" },
   },
   supplier: {
-    owes: { label: "You paid in advance", message: "After an advance, pay only the rest.", on: "purchase_invoice" },
+    owes: {
+      label: "Paid in advance or returned",
+      message: "After an advance, pay only the rest.",
+      on: "purchase_invoice",
+    },
     isOwed: { label: "You owe, less returns" },
   },
 };
@@ -36,15 +40,18 @@ interface BalancedParty {
   party: { id?: number; phone_number?: string | null } | null | undefined;
   /** What the bill on show has in the balance. */
   own?: number;
+  /** Beside a list of open bills: they may be settled by an advance or a return. */
+  evenIfNone?: boolean;
 }
 
-function useWording({ party, own = 0 }: BalancedParty) {
+function useWording({ party, own = 0, evenIfNone }: BalancedParty) {
   const { id, phone_number } = party ?? {};
   const isNamed = !isWalkIn({ id }) && (id || phone_number);
   const { data } = useQuery(partyAccount, isNamed ? { id, phone_number: id ? null : phone_number } : skip);
   const balance = data ? subtractMoney(data.balance, own) : 0;
-  if (!data || balance === 0) return null;
-  return { ...wordings[data.type][balance > 0 ? "owes" : "isOwed"], amount: Math.abs(balance) };
+  if (!data || (balance === 0 && !evenIfNone)) return null;
+  const isOwed = data.type === "customer" ? balance < 0 : balance <= 0;
+  return { ...wordings[data.type][isOwed ? "isOwed" : "owes"], amount: Math.abs(balance) };
 }
 
 /** What stands open with a party beside the bill on show, to the paisa as under Parties. */

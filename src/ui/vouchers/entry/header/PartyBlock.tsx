@@ -43,7 +43,8 @@ export function PartyBlock({ editor }: { editor: BillEditor }) {
   const { party } = bill;
   const { pickerProps, edit } = usePartyChoice(editor);
   return (
-    <Stack gap={2} {...refusing(isPricing ? translate("Please wait…") : null)}>
+    // The items below stay in place as a party's details come.
+    <Stack gap={2} mih={126} {...refusing(isPricing ? translate("Please wait…") : null)}>
       <BlockHeading title="PARTY" beside={<QuickGlance partyId={party?.id} />}>
         {party && !isWalkIn(party) && <LinkButton label="Edit" onClick={() => edit("general")} />}
       </BlockHeading>
