@@ -79,10 +79,10 @@ export function packageLine({ isMembership, membershipPackage }: Invoice, label 
   return isMembership ? `${label}${membershipPackage?.name || "-"}` : "";
 }
 
-/** On one line as far as they fit. A label stays with what follows it. */
+/** On one line as far as they fit. A label stays with what follows it, except a code's: that may have to be broken. */
 export function codeLines({ isMembership }: Invoice, line: InvoiceLine): TextLine[] {
   const texts = [
-    labelled("Code\u00a0:\u00a0", line.code),
+    labelled("Code : ", line.code),
     isMembership ? `Type\u00a0:\u00a0${line.kind || "-"}` : "",
     labelled("HSN\u00a0:\u00a0", line.hsn),
   ];

@@ -130,6 +130,16 @@ test("nine lines share one sheet of the default theme with bank details, terms a
   expect(await invoicePages({ voucher, settings: sampleSettings }, originalOnly)).toHaveLength(1);
 });
 
+test.each([1, 2])("theme %i breaks a code that its column cannot hold", async (invoice_theme) => {
+  const product_code = "STEEL-COOKER-5L-INDUCTION-GLASS";
+  const items = [{ ...previewSampleVoucher.items?.[0], product_code }];
+  const settings = { ...sampleSettings, invoice_theme };
+  const [page] = await invoicePages({ voucher: { ...previewSampleVoucher, items }, settings }, originalOnly);
+  const text = page && (await pageText(page));
+  expect(text).not.toContain(product_code);
+  expect(text?.replaceAll(" ", "")).toContain(product_code);
+});
+
 test.each([2, 3])("theme %i prints half of a small tax rate exactly", async (invoice_theme) => {
   const items = [{ taxable_value: 8000, tax_rate: 0.25, cgst: 10, sgst: 10, tax_total: 20, net_total: 8020 }];
   const settings = { ...sampleSettings, invoice_theme };
