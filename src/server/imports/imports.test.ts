@@ -148,7 +148,8 @@ test("no row changes the wrong one of two products with its code, or last month'
   const turnedRound = bill("12", "06").replace("05-06", "06-05");
   expect((await vouchers([turnedRound])).failures).toMatchObject({ 1: like("it is of 2026-05-02") });
   await vouchers([bill("12", "06")]);
-  expect((await vouchers([turnedRound])).failures).toEqual({});
+  const turnedIntoLastYear = bill("012", "03").replace("05-03", "03-05");
+  expect((await vouchers([turnedRound, turnedIntoLastYear])).failures).toEqual({});
 });
 
 test("parties bring their categories and convert the named leads; a failed one leaves nothing behind", async () => {

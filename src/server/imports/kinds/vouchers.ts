@@ -121,12 +121,12 @@ const isTurnedRound = (one: string, other: string) => one.replace(/-(\d\d)-(\d\d
 
 function reasonToKeep(db: Database, stored: StoredVoucher, partyId: number, day: string): string | undefined {
   if (toNumber(stored.party_id) !== partyId) return "is another party's";
-  if (financialYearOf(stored.voucher_date) !== financialYearOf(day)) {
-    return `is of another financial year. ${prefixAdvice("year")}`;
-  }
   const storedDay = localDay(stored.voucher_date);
-  if (Math.abs(daysBetween(storedDay, day)) >= NEXT_MONTH_DAYS && !isTurnedRound(storedDay, day)) {
-    return `is of ${storedDay}. ${prefixAdvice("month")}`;
+  if (!isTurnedRound(storedDay, day)) {
+    if (financialYearOf(storedDay) !== financialYearOf(day)) {
+      return `is of another financial year. ${prefixAdvice("year")}`;
+    }
+    if (Math.abs(daysBetween(storedDay, day)) >= NEXT_MONTH_DAYS) return `is of ${storedDay}. ${prefixAdvice("month")}`;
   }
   if (paidAmount(db, stored.id) > 0) return "has a payment";
   if (isFlagOn(stored.is_closed)) return "is closed";
