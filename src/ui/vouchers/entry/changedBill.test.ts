@@ -71,11 +71,18 @@ test("a purchase names the goods that cost more than their product says, piece b
   const card = { id: 1, name: "Rice", type: "goods", cost_price: 50, is_tax_included_for_purchase: 0 } as const;
   const withTax = { ...card, cost_price: 59, is_tax_included_for_purchase: 1 };
   const goods = { product_id: 1, product_name: "Rice", tax_code: "GST_18" };
-  function paid(lines: CartItem[], product: Parameters<typeof dearerGoods>[1][number] = card) {
-    const bill = lines.reduce((held, line, at) => {
-      const added = setLineItem(addEmptyLine(held), at + 1, { ...goods, ...line }, rules);
-      return changeLine(added, at + 1, { quantity: line.quantity ?? 1 }, rules);
-    }, newBill("purchase_invoice"));
+  function paid(
+    lines: CartItem[],
+    product: Parameters<typeof dearerGoods>[1][number] = card,
+    party: Bill["party"] = null,
+  ) {
+    const bill = lines.reduce(
+      (held, line, at) => {
+        const added = setLineItem(addEmptyLine(held), at + 1, { ...goods, ...line }, rules);
+        return changeLine(added, at + 1, { quantity: line.quantity ?? 1 }, rules);
+      },
+      { ...newBill("purchase_invoice"), party },
+    );
     return dearerGoods(bill, [product]).map((each) => each.paid);
   }
   expect(paid([{ item_price: 62 }])).toEqual([62]);
@@ -83,4 +90,5 @@ test("a purchase names the goods that cost more than their product says, piece b
   expect(paid([{ item_price: 59, is_tax_included: 1 }])).toEqual([]);
   expect(paid([{ item_price: 84.75 }], { ...withTax, cost_price: 100 })).toEqual([]);
   expect(paid([{ item_price: 55, quantity: 10 }, { item_price: 0 }]), "with one for free").toEqual([]);
+  expect(paid([{ item_price: 62 }], card, walkInParty), "in exchange").toEqual([]);
 });

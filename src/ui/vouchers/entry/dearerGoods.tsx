@@ -17,9 +17,11 @@ const ROUNDING_PAISE = 2;
 
 /**
  * The goods of a purchase that cost more than their product says, with both prices. What one piece came to is counted after
- * discounts and free pieces, and with tax where the product's price has it.
+ * discounts and free pieces, and with tax where the product's price has it. What a customer gives in exchange has no usual
+ * price.
  */
 export function dearerGoods(bill: Bill, list: readonly Listed[]): { name: string; paid: number; listed: number }[] {
+  if (bill.party?.type === "customer") return [];
   const byProduct = Map.groupBy(filledLines(bill), ({ product_id }) => product_id);
   return list.flatMap(({ id, name, type, cost_price, is_tax_included_for_purchase }) => {
     const lines = byProduct.get(id);
