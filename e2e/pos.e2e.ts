@@ -191,11 +191,11 @@ test("whoever types without a look at the screen bills what was meant", async ({
   await test.step("names and codes that no goods have, a price that was looked up, and one that is missing", async () => {
     await typeBlindly(
       page,
-      "haircut[Enter]neeem[Enter]neem[Enter]<404>[Tab]6[Enter][Delete]assm[Enter]<404404404>as<101>lamp[Enter][F5]",
+      "haircut[Enter]2 soap[Enter]neeem[Enter]neem[Enter]<404>[Tab]6[Enter][Delete]assm[Enter]<404404404>as<101>lamp[Enter][F5]",
     );
     await counter.press("Control+Enter");
     await expect(page.getByRole("dialog")).toContainText(
-      /Not on the bill\s*haircut, 404, assm, 404404404, as\s*Cancel/,
+      /Not on the bill\s*haircut, 2 soap, 404, assm, 404404404, as\s*Cancel/,
     );
     await press(page, "Save anyway");
     await expect(page.getByRole("dialog")).toContainText(

@@ -165,6 +165,14 @@ test("a text that named no goods stays with the bill until those are named that 
   expect(activeTab(counter).missed).toEqual(["sopa", "TE-104"]);
   const listedSince = { product_name: "Lamp", product_code: "te-104" };
   expect(activeTab(ringUp(counter, [listedSince], rules)).missed).toEqual(["sopa"]);
+
+  // Those of another size, or another kind, are other goods.
+  const two = ["Pipe 2 inch", "Amul ghee 500 ml"].map((product_name) => ({ product_name, item_price: 10 }));
+  const typed = ["pipe 1", "pipe 2in", "amul butter 500 gm", "amul ghe 500 gm"];
+  expect(activeTab(ringUp(openCounter("touch"), [...typed, ...two], rules)).missed).toEqual([
+    "pipe 1",
+    "amul butter 500 gm",
+  ]);
 });
 
 test("what never arrives holds back the save of its own counter alone", async () => {

@@ -5,13 +5,25 @@ import { changeBill } from "./bills.ts";
 import type { Counter } from "./counterSlice.ts";
 import { activeTab, changeTab } from "./tabs.ts";
 
-/** Whether a text that named nothing was meant for these goods: it is their code, or in their name, or begins like that. */
+const sizesIn = (text: string): string[] => text.match(/\d+(?:[./]\d+)?/g) ?? [];
+
+/** A slip of the finger leaves the first letters of each word. What follows a figure is its unit, as in "5 ltr". */
+const beginsLike = (typed: string, name: string) =>
+  name.slice(0, 2) === typed.slice(0, 2) &&
+  typed
+    .replace(/\d\S* ?\p{L}*/gu, "")
+    .split(" ")
+    .every((word) => ` ${name}`.includes(` ${word.slice(0, 2)}`));
+
+/** Whether a text that named nothing was meant for these goods: it is their code, or of their size and in their name or like it. */
 function isMeant(text: string, { product_name, product_code }: CartItem): boolean {
   const [typed, name] = [matchKey(text), matchKey(product_name)];
+  const sizes = sizesIn(typed);
+  const isOfSize = sizes.length === 0 || sizesIn(name).every((size) => sizes.includes(size));
   // The code TE-104 is not meant for tea.
   const isCode = /^\S*\d$/.test(typed);
-  const beginsAlike = !isCode && name.slice(0, 2) === typed.slice(0, 2);
-  return typed === matchKey(product_code) || name.includes(typed) || beginsAlike;
+  const isLikeName = name.includes(typed) || (!isCode && beginsLike(typed, name));
+  return typed === matchKey(product_code) || (isOfSize && isLikeName);
 }
 
 /** Enters what was named on the active bill: goods, or a text that no goods have. */

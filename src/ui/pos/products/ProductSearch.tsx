@@ -7,7 +7,7 @@ import type { ProductGraph } from "#shared/records/index.ts";
 import { formatFixedAmount } from "#shared/values/money.ts";
 import { readText } from "#shared/values/texts.ts";
 import { stockText } from "#ui/catalogue/index.ts";
-import { bestMatches } from "#ui/core/kit/fields/matching.ts";
+import { bestMatches, isNamed } from "#ui/core/kit/fields/matching.ts";
 import { selectFigure } from "#ui/core/kit/fields/selectFigure.ts";
 import { keepInView } from "#ui/core/kit/keepInView.ts";
 import { keepInWindow } from "#ui/core/kit/keepInWindow.ts";
@@ -41,11 +41,18 @@ function matchesOf(goods: Goods | undefined, typed: string): ProductGraph[] {
 }
 
 /**
- * The row that Enter takes while nobody has chosen another. A figure that is no whole code or name marks none: it may be
- * a quantity that went to the search, and most codes hold one.
+ * The row that Enter takes while nobody has chosen another. A figure that is no whole code or name marks none, nor does the
+ * one in "2 soap": it may be a quantity that went to the search, and most codes hold one.
  */
-const firstMark = (goods: Goods | undefined, typed: string) =>
-  /^[\d.\s]+$/.test(readText(typed)) && !exactMatch(goods, typed) ? -1 : 0;
+function firstMark(goods: Goods | undefined, typed: string): number {
+  const text = readText(typed).trim();
+  const hasFigure = /(?<!\S)[\d.]+(?!\S)/.test(text);
+  if (!hasFigure || !goods || exactMatch(goods, text)) return 0;
+  const [best] = /[^\d.\s]/.test(text) ? bestMatches(goods.entries, text, 1) : [];
+  // KS-104 is also typed as "ks 104".
+  const isCode = best?.code.replace(/\W+/g, " ") === text.toLowerCase();
+  return best && (isCode || isNamed(best, text)) ? 0 : -1;
+}
 
 /** What Enter takes. A whole code is looked up alone, as a scanner waits for nothing. */
 function entered(goods: Goods | undefined, typed: string, marked = firstMark(goods, typed)): ProductGraph | undefined {

@@ -41,9 +41,9 @@ export function ProductShelf({ goods, lines }: { goods: Query<Goods>; lines: Bil
 
   /** Enter rings up a product whose code or name was typed in full, or which alone fits the typed letters. */
   function takeTyped(field: HTMLInputElement) {
-    const [fitting, other] = /\p{L}/u.test(typed) ? bestMatches(goods.data?.entries ?? [], typed, 2) : [];
-    const isMeant = fitting && !other && (!typed.trim().includes(" ") || isNamed(fitting, typed));
-    const product = (typed.trim() && goods.data?.find(typed)) || (isMeant && fitting.product);
+    const fitting = /\p{L}/u.test(typed) ? bestMatches(goods.data?.entries ?? [], typed, 2) : [];
+    const [meant, other] = fitting.filter((entry) => !typed.trim().includes(" ") || isNamed(entry, typed));
+    const product = (typed.trim() && goods.data?.find(typed)) || (!other && meant?.product);
     if (product) {
       clear();
       dispatch(pickProduct(product));

@@ -34,6 +34,8 @@ function readWord(text: string, place: number, words: readonly string[]): Word {
     .replace(/(?<=\d)(?=\p{L})/gu, " ?")
     .replace(/^(\d+)\\?[ .-](?=\d+\/)/, "$1[ .-]");
   const begins = /^\d/.test(text) && SIZE_BEGINS;
+  // The 8 of 8x25 is a size of its own, and that of M8 is not.
+  const wholeBegins = begins ? `${begins}(?<!(?<!\\d)${LETTER})` : `(?<!${LETTER})`;
   const ends = /\d$/.test(text) ? SIZE_ENDS : "";
   // Beside others, a short word begins one: "old" is not in "Gold". It may go on from the last, as in "Venkatrao".
   const isShort = words.length > 1 && /^(?:\p{L}\p{M}*){1,3}$/u.test(text);
@@ -42,19 +44,21 @@ function readWord(text: string, place: number, words: readonly string[]): Word {
   return {
     text,
     isFigure: !/\p{L}/u.test(text),
-    whole: new RegExp(`${begins || `(?<!${LETTER})`}${source}${ends}(?!${ends ? "\\d" : LETTER})`, "u"),
+    whole: new RegExp(`${wholeBegins}${source}${ends}(?!${ends ? "\\d" : LETTER})`, "u"),
     part: new RegExp(`${begins || (isShort ? shortBegins : "")}${source}${ends}`, "u"),
   };
 }
 
+/** A short figure that is only a part of one in the name, such as the 10 of 100 ml. It may be a quantity. */
+const PART_OF_FIGURE = 4;
 /** In numbers such as barcodes, any figure is found. */
-const ONLY_IN_CODE = 4;
+const ONLY_IN_CODE = 5;
 
 function rankOfWord({ text, isFigure, whole, part }: Word, { names, code }: Searchable): number {
   const isInName = names.some((name) => part.test(name));
   if (isInName && names.some((name) => whole.test(name))) return 1;
   if (!isFigure && whole.test(code)) return 2;
-  if (isInName) return 3;
+  if (isInName) return isFigure && text.length < 3 ? PART_OF_FIGURE : 3;
   const isInNumber = isFigure ? [code, ...names.slice(0, -1)].some((one) => one.includes(text)) : part.test(code);
   return isInNumber ? ONLY_IN_CODE : -1;
 }
@@ -97,10 +101,16 @@ export function bestMatches<Entry extends Searchable>(
   return ranks.flatMap((rank) => rank.sort((a, b) => lengthOf(a) - lengthOf(b))).slice(0, limit);
 }
 
-/** Whether an entry has each word typed in its name, or whole in its code. The 2 in "soap 2" is a quantity if only a code has it. */
+/**
+ * Whether an entry has each word typed in its name, or whole in its code. The 2 in "soap 2" is a quantity if only a code has it,
+ * and so is one of those in "5 atta 5 kg".
+ */
 export function isNamed(entry: Searchable, typed: string): boolean {
-  const rank = rankBy(searchKey(typed).trim())(entry);
-  return rank >= 0 && rank < ONLY_IN_CODE;
+  const phrase = searchKey(typed).trim();
+  const rank = rankBy(phrase)(entry);
+  const timesIn = (text: string, figure: string) => text.split(new RegExp(`(?<![\\d.])${escaped(figure)}`)).length;
+  const hasPlace = (figure: string) => timesIn(entry.names.join(" "), figure) >= timesIn(phrase, figure);
+  return rank >= 0 && rank < PART_OF_FIGURE && (phrase.match(/(?<!\S)[\d.]+(?!\S)/g) ?? []).every(hasPlace);
 }
 
 /** Whether the best match shares its name with another one, and nothing that was typed is its alone, such as its number. */

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { bestMatches } from "../fields/matching.ts";
+import { bestMatches, isNamed } from "../fields/matching.ts";
 import { filterRows, sortRows, toggleSort } from "./arrange.ts";
 import { dateColumn, numberColumn, textColumn } from "./columns.tsx";
 
@@ -62,6 +62,8 @@ test.each([
   ["elbow 2", []],
   ["elbow 1 1/2", ["brass elbow 1-1/2"]],
   ["4inch hinge", ["hinge 4 inch"]],
+  ["bolt 8", ["tower bolt 8 inch", "bolt m8x75"]],
+  ["cem 5", ["white cement 5 kg", "cement 50 kg"]],
   ["old gold", []],
   ["venkat rao", ["venkatrao"]],
   ["501", ["501 soap", "5012 tea"]],
@@ -87,9 +89,19 @@ test.each([
     ["brass elbow 1-1/2", "eb"],
     ["brass elbow 1", "ec"],
     ["hinge 4 inch", "h4"],
+    ["bolt m8x75", ""],
+    ["tower bolt 8 inch", ""],
+    ["cement 50 kg", ""],
+    ["white cement 5 kg", ""],
     ["gold 22k", "g1"],
     ["venkatrao", ""],
   ] as const;
   const entries = goods.map(([name, code]) => ({ names: [name], code }));
   expect(bestMatches(entries, typed, 2).map(({ names }) => names[0])).toEqual(expected);
+});
+
+test("a figure that the name has no place for is a quantity", () => {
+  const glue = { names: ["glue 100 ml"], code: "8901002" };
+  const named = ["glue 100", "glue 2", "glue 10", "100 glue 100ml"].filter((typed) => isNamed(glue, typed));
+  expect(named).toEqual(["glue 100"]);
 });
