@@ -67,7 +67,7 @@ test("only changed settings are sent, and all are on the next invoice after a re
   await settings.choosePicture("Business Logo", logoWithEdges());
   const saved = settings.save("Company Details Updated Successfully");
   await press(page.getByRole("dialog", { name: "Enable GST" }), "Continue");
-  await expect(page.getByText("Check the tax of each")).toBeVisible();
+  await expect(page.getByText("Check the tax of everything you sell")).toBeVisible();
   expect(await saved).toEqual({
     gstin,
     gst_enable: "1",

@@ -17,7 +17,7 @@ const questions = {
 export async function askToSwitchGst(isOn: boolean, choice?: { cancelLabel: string }): Promise<boolean | undefined> {
   const isSure = await ask({ ...questions[isOn ? "on" : "off"], ...choice, confirmLabel: "Continue" });
   if (isSure && isOn)
-    notify.info("Check the tax of each product, combo, plan and block. Those with None still bear no GST.", {
+    notify.info("Check the tax of everything you sell. What has None still bears no GST.", {
       duration: 10_000,
     });
   return isSure;
