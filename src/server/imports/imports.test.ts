@@ -462,8 +462,15 @@ test("a member whom the desk has sold to meanwhile is not billed twice, and no r
   const family = { member_id: null, group_members: [club.uma.id, club.ravi.id] };
   await sell(terminal, saleOf(club, { subscription_number: "S-2", ...family }));
   await terminal.reconcile();
-  // The list knows him by a number of its own, and writes his name otherwise where it names the party alone.
-  const rows = ["Ravi,,R-17,1000,", "Uma,9000000002,,1000,", "Asha,,,1000,", "Bala,,,1000,0", ",,,1000,"];
+  // The list knows him by a number of its own, and writes his name otherwise than the desk.
+  const rows = [
+    "Ravi,,R-17,1000,",
+    "Uma,9000000002,,1000,",
+    "Asha,,,1000,",
+    "Bala,,,1000,0",
+    ",,,1000,",
+    "Ravee,,,1000,",
+  ];
   const { failures } = await importOnServer(
     server.owner,
     "membership",
@@ -474,7 +481,7 @@ test("a member whom the desk has sold to meanwhile is not billed twice, and no r
     { package: { code: "GYM" }, plan: { code: "Monthly" } },
   );
   const [single, group] = [like("has membership S-1 already"), like("has membership S-2 already")];
-  expect(failures).toEqual({ 1: single, 2: group, 5: single });
+  expect(failures).toEqual({ 1: single, 2: group, 5: single, 6: single });
   expect((await stored("subscriptions")).slice(2)).toMatchObject([{ grand_total: 1180 }, { grand_total: 1000 }]);
   const paid = { payment_date: today() };
   expect(await stored("payments"), "which came in for days to come").toMatchObject([paid, paid]);

@@ -91,7 +91,7 @@ function refuseSecondMembership(db: Database, partyId: number, people: readonly 
   const message = `This member has membership ${sold.subscription_number} already, which gets its bills by itself.`;
   throw new RowFault(
     "member_name",
-    people.length > 1 ? `${message} For somebody else, fill in the member name.` : message,
+    people.length > 1 ? `${message} For somebody else, enter a member name other than the party name.` : message,
   );
 }
 
@@ -149,9 +149,10 @@ function storeMembership(books: Books, cells: Cells<"membership">, chosen: Offer
   if (!stored) {
     const isSame = (membership: Membership) => toNumber(membership.party_id) === partyId;
     refuseOtherZeros(db, "membershipNumber", { field: "subscription_number", number }, isSame);
-    // A row without a member's name means the party, however it is written there.
+    // A row without a member's name, or with one name in both places, means the party, however it is written there.
+    const meansParty = [matchKey(cells.party_name), ""].includes(matchKey(filledIn(cells.member_name)));
     const itself = matching<MemberRow>(db, "memberMobile", party?.phone_number ?? "")
-      .filter(({ member_name }) => !filledIn(cells.member_name) && isLikeName(member_name, party?.name))
+      .filter(({ member_name }) => meansParty && isLikeName(member_name, party?.name))
       .map(({ id }) => id);
     refuseSecondMembership(db, partyId, [memberId, ...itself]);
   }

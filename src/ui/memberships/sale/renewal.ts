@@ -12,7 +12,7 @@ import { saleTotals } from "./totals.ts";
  */
 export function renewalToTell(
   sale: Sale,
-  { key, item_price, item_discount_amount }: SaleLine,
+  { key, item_price, is_tax_included, tax_total, item_discount_amount }: SaleLine,
   items: readonly PackageItem[],
   rules: BillRules,
   settings: BusinessSettings,
@@ -24,7 +24,10 @@ export function renewalToTell(
   const later = hasFutureDiscount(sale) ? sale : switchDiscounts(sale, false, rules);
   const lines = filledLines(later).filter((line) => isRecurring(lineOf(line), terms));
   const recurring = lines.find((line) => line.key === key);
-  const isListed = !recurring || itemOf(Number(recurring.product_id))?.sale_price === item_price;
+  const item = itemOf(Number(recurring?.product_id));
+  // The plan's own figure, typed again, may be before GST now.
+  const bearsTaxAsListed = !tax_total || Boolean(item?.is_tax_included) === Boolean(is_tax_included);
+  const isListed = !recurring || (item?.sale_price === item_price && bearsTaxAsListed);
   const isDiscounted = recurring && item_discount_amount > 0 && (sale.stored || later !== sale);
   const renews = lines.some(({ product_id }) => (terms[Number(product_id)]?.plan?.expires_after ?? 1) !== 1);
   if (!renews || (isListed && !isDiscounted)) return undefined;

@@ -186,6 +186,17 @@ it.each([
   },
 );
 
+it("tells that a plan's price with GST comes before GST once it is typed again", () => {
+  const terms = { is_tax_included: 1, plan: { interval: 1, interval_unit: "month", expires_after: 0 } };
+  const plan = { ...item(1, "plan", 1180, "GST_18"), ...terms } as PackageItem;
+  const listedSale = saleOf([plan]);
+  const typedSale = changeLine(listedSale, 1, { item_price: 1180 }, rules);
+  const costs = [listedSale, typedSale].map((sale) =>
+    sale.lines.map((line) => renewalToTell(sale, line, [plan], rules, home)),
+  );
+  expect(costs).toEqual([[undefined], [1392.4]]);
+});
+
 it.each([
   ["pending", "2026-01-10", true],
   ["inactive", addDays(today(), 1), true],
