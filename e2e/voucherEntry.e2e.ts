@@ -506,7 +506,7 @@ const unseen = [
   ["Soap[Enter]Rice[Enter]<Qty Soap>4[ArrowDown]5", "4 Soap, 5 Rice"],
   ["Soap[Enter]<Tax Soap>[ArrowDown][Enter]501[Enter]2", "1 Soap, 2 501 Bar"],
   ["Soap 1[Enter]2[Tab]30[Enter]Soap[Enter]", "2 Soap 1, 1 Soap"],
-  ["Soap SN 4502411[Enter]4 inch hinge[Enter]", "1 Hinge 4 inch"],
+  ["Soap SN 4502411[Enter]Soap R58N30ABCD[Enter]4 inch hinge[Enter]", "1 Hinge 4 inch"],
   ["Rice[Enter][Enter][Enter]50[Enter]card[Enter]Lamp[Enter]", "1 Rice, 1 Lamp"],
   ["Rice[Enter][Enter][Enter]50[Enter]Carpet[Enter]2[Enter](S1)", "1 Rice, 2 Carpet, 1 Soap"],
   ["Rice[Enter][Enter][Enter]50[Enter](S1)", "1 Rice, 1 Soap"],

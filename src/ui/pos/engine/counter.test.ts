@@ -167,11 +167,22 @@ test("a text that named no goods stays with the bill until those are named that 
   expect(activeTab(ringUp(counter, [listedSince], rules)).missed).toEqual(["sopa"]);
 
   // Those of another size, or another kind, are other goods.
-  const two = ["Pipe 2 inch", "Amul ghee 500 ml"].map((product_name) => ({ product_name, item_price: 10 }));
-  const typed = ["pipe 1", "pipe 2in", "amul butter 500 gm", "amul ghe 500 gm"];
-  expect(activeTab(ringUp(openCounter("touch"), [...typed, ...two], rules)).missed).toEqual([
+  const others = ["Pipe 2 inch", "Amul ghee 500 ml", "Redmi 13"].map((product_name) => ({
+    product_name,
+    item_price: 10,
+  }));
+  const typed = [
+    "pipe 1",
+    "pipe 2in",
+    "amul butter 500 gm",
+    "amul ghe 500 gm",
+    "redim 13 6/128",
+    "redim 13 864512345678901",
+  ];
+  expect(activeTab(ringUp(openCounter("touch"), [...typed, ...others], rules)).missed).toEqual([
     "pipe 1",
     "amul butter 500 gm",
+    "redim 13 6/128",
   ]);
 });
 

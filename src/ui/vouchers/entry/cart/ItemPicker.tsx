@@ -59,6 +59,9 @@ function isNamedBy({ name, code }: ItemOption, typed: string): boolean {
   return !wanted.includes(" ") || isNamed({ names: [own], code: ownCode }, text);
 }
 
+/** Six digits, or letters among the digits of a long word: 4502411 or R58N30ABCD, but neither 20000mAh nor 1920x1080. */
+const SERIAL = /\d{6}|(?<!\S)(?=\S{10})\S*\d[a-wyz]+\d/;
+
 /**
  * A phone's number, or a serial number behind known goods, belongs to the bill's reference: as a part of the name, it would make
  * new goods of each piece, without tax.
@@ -67,9 +70,9 @@ function holdsSerial(typed: string, items: readonly ItemOption[]): boolean {
   const wanted = searchKey(typed);
   const endsKnown = ({ name }: ItemOption) => {
     const own = `${searchKey(name)} `;
-    return wanted.startsWith(own) && /\d{6}/.test(wanted.slice(own.length));
+    return wanted.startsWith(own) && SERIAL.test(wanted.slice(own.length));
   };
-  return /\d{14}/.test(wanted) || (/\d{6}/.test(wanted) && items.some(endsKnown));
+  return /\d{14}/.test(wanted) || (SERIAL.test(wanted) && items.some(endsKnown));
 }
 
 const kindShowing = (price: "sale_price" | "cost_price"): PickerKind<ItemOption> => ({
