@@ -506,7 +506,7 @@ const unseen = [
   ["Soap[Enter]Rice[Enter]<Qty Soap>4[ArrowDown]5", "4 Soap, 5 Rice"],
   ["Soap[Enter]<Tax Soap>[ArrowDown][Enter]501[Enter]2", "1 Soap, 2 501 Bar"],
   ["Soap 1[Enter]2[Tab]30[Enter]Soap[Enter]", "2 Soap 1, 1 Soap"],
-  ["Soap SN 4502411[Enter]Soap R58N30ABCD[Enter]4 inch hinge[Enter]", "1 Hinge 4 inch"],
+  ["4 inch hinge[Enter]", "1 Hinge 4 inch"],
   ["Rice[Enter][Enter][Enter]50[Enter]card[Enter]Lamp[Enter]", "1 Rice, 1 Lamp"],
   ["Rice[Enter][Enter][Enter]50[Enter]Carpet[Enter]2[Enter](S1)", "1 Rice, 2 Carpet, 1 Soap"],
   ["Rice[Enter][Enter][Enter]50[Enter](S1)", "1 Rice, 1 Soap"],
@@ -548,6 +548,17 @@ test("what is typed without a look at the screen is what is billed", async ({ pa
       expect(await stored(await form.save())).toBe(billed);
     });
   }
+
+  // The number of a machine is no part of its name. What is typed behind it goes on, and the save leads back to it.
+  await form.open("sales_invoice");
+  await form.chooseParty("Anil");
+  await enterUnseen("Soap SN 4502411[Enter]Soap R58N30ABCD[Enter]Rice[Enter]2[Enter]");
+  for (const row of [0, 1]) {
+    await page.keyboard.press("Alt+Enter");
+    await expect(form.cell(row, "Item")).toBeFocused();
+    await enterUnseen("Soap[Enter]");
+  }
+  expect(await stored(await form.save())).toBe("1 Soap, 1 Soap, 2 Rice");
 
   const payments = unpackRows(await dataOf(apiOf(page).getPaymentRows({})));
   expect(payments.map(({ amount, mode }) => `${amount} ${mode}`)).toEqual(["50 cash", "50 cash", "50 card"]);

@@ -6,7 +6,7 @@ import { enterField } from "#ui/core/kit/fields/leadOn.ts";
 import { chordOf } from "#ui/core/kit/page/chords.ts";
 import { markedEntry } from "#ui/core/kit/page/useFormKeys.ts";
 import { type BillLine, isFilled } from "../sale/bill.ts";
-import { withSpareLines } from "../sale/lines.ts";
+import { addEmptyLine, withSpareLines } from "../sale/lines.ts";
 import type { BillEditor, ChangeBill } from "./useBillEditor.ts";
 
 // The way that Enter takes through the form: party, item, quantity, the first free line, and at last the amount paid and its
@@ -24,10 +24,16 @@ export const chargeField = (place: number) => `charge-${place}`;
 
 export const focusField = (id: string) => enterField(document.getElementById(id));
 
+/** A text that no goods have stays in its line until the save refuses it. */
+function isFree(line: BillLine): boolean {
+  const field = document.getElementById(itemField(line.key));
+  return !isFilled(line) && !(field instanceof HTMLInputElement && field.value);
+}
+
 /** Where the next item is typed. */
 export function focusFreeLine(change: ChangeBill): void {
   const { lines } = flushSync(() => change(withSpareLines));
-  const free = lines.find((line) => !isFilled(line));
+  const free = lines.find(isFree) ?? flushSync(() => change(addEmptyLine)).lines.at(-1);
   if (free) focusField(itemField(free.key));
 }
 
@@ -92,7 +98,8 @@ export function useWayThroughForm({ bill: { party, lines }, totals, change }: Bi
     if (isRefused) {
       // The picker's own Tab leaves out what the catalogue lacks.
       const entry = markedEntry();
-      return chord === "Tab" && entry && (() => entry.click());
+      if (!entry) return chord === "Enter" && toFreeLine;
+      return chord === "Tab" && (() => entry.click());
     }
     if (chord !== "Enter") return false;
     if (isFilled(line)) return toFreeLine;
