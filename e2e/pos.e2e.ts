@@ -191,7 +191,7 @@ test("whoever types without a look at the screen bills what was meant", async ({
   await test.step("names and codes that no goods have, a price that was looked up, and one that is missing", async () => {
     await typeBlindly(
       page,
-      "haircut[Enter]2 soap[Enter]neeem[Enter]neem[Enter]<404>[Tab]6[Enter][Delete]assm[Enter]<404404404>as<101>lamp[Enter][F5]",
+      "haircut[Enter]2 soap[Enter]neeem[Enter]neem[Enter]<404>[Tab]6[Enter][Delete]assm[Tab]101[Enter]<404404404>as<101>lamp[Enter][F5]",
     );
     await counter.press("Control+Enter");
     await expect(page.getByRole("dialog")).toContainText(

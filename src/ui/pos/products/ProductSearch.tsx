@@ -158,7 +158,11 @@ export const ProductSearch = memo(function ProductSearch({ goods, placeholder, o
     listAfterBurst(value);
   }
 
+  /** Whether Tab found no goods: the figure behind it is the quantity of what they were to be, and nobody's code. */
+  const awaitsQuantity = useRef(false);
+
   function empty() {
+    awaitsQuantity.current = false;
     listAfterBurst.cancel();
     if (field.current) field.current.value = "";
     setChosen(undefined);
@@ -186,7 +190,8 @@ export const ProductSearch = memo(function ProductSearch({ goods, placeholder, o
     const row = dispatch(namedRow());
     if (!typed && row === null) return;
     event.preventDefault();
-    if (typed && !product) miss(typed);
+    awaitsQuantity.current = Boolean(typed && !product);
+    if (awaitsQuantity.current) miss(typed);
     else focusCell(row);
   }
 
@@ -213,7 +218,9 @@ export const ProductSearch = memo(function ProductSearch({ goods, placeholder, o
       hold(typed.trim());
       clear();
     } else if (key === "Enter") {
-      const product = entered(goods.data, typed, chosen);
+      const isQuantity = awaitsQuantity.current && chosen === undefined && /^\d{1,3}(\.\d+)?$/.test(typed.trim());
+      awaitsQuantity.current = false;
+      const product = isQuantity ? undefined : entered(goods.data, typed, chosen);
       if (product) pick(product);
       else miss(typed);
     } else if (key === "ArrowDown" || key === "ArrowUp") {
