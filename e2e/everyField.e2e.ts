@@ -96,8 +96,8 @@ async function typeThrough(
   const entered = new Map<string, string>();
   const refusals = new Set<string>();
   const isOpen = async () => {
-    // A save that has begun is waited for, and the screen to which it leads.
-    await expect(page.locator("button[data-loading]")).toHaveCount(0);
+    // A save that has begun is waited for, and the screen to which it leads, as is a party that is being read.
+    await expect(page.locator("button[data-loading], [data-refused='Please wait…']")).toHaveCount(0);
     await screenDrawn(page);
     if (button) return (await page.getByRole("dialog").count()) > 0;
     return path === (await page.evaluate(() => document.documentElement.dataset.screen));
@@ -128,6 +128,8 @@ async function typeThrough(
     if (entered.has(name) && !field.isRefused) faults.push(`${name} is entered twice`);
     visited.add(label);
     const text = await typeInto(page);
+    // A list shows its choice with the next frame.
+    await page.evaluate(() => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done))));
     const shown = (await readFields(page)).find((one) => one.name === name)?.value;
     if (shown?.toLowerCase() !== text.toLowerCase()) faults.push(`${name} shows ${shown} for ${text}`);
     // A mail address or a tax number, for example.
