@@ -22,10 +22,10 @@ const terms = z.object({
 
 const priceListField = z
   .discriminatedUnion("type", [
-    terms.extend({ type: z.literal("product"), items: z.array(z.object({ product_id: idField })) }),
+    terms.extend({ type: z.literal("product"), items: z.array(z.object({ product_id: idField })).min(1) }),
     terms.extend({
       type: z.literal("package"),
-      items: z.array(z.object({ package_id: idField, plan_id: z.array(idField) })),
+      items: z.array(z.object({ package_id: idField, plan_id: z.array(idField) })).min(1),
     }),
   ])
   .refine((list) => !list.is_time_based || (list.start_date && list.end_date && list.start_date <= list.end_date), {

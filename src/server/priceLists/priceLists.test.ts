@@ -41,7 +41,8 @@ test("a price list's entries follow it from creation to deletion", async () => {
 
 test("a list that could never apply, or that gives goods away, is refused", async () => {
   const { request } = await owner();
-  for (const fault of [{ end_date: null }, { end_date: "2026-10-31" }, { discount_rate: 100 }, { type: "package" }]) {
+  const days = [{ end_date: null }, { end_date: "2026-10-31" }];
+  for (const fault of [...days, { discount_rate: 100 }, { type: "package" }, { items: [] }]) {
     expect((await request("POST products/price-list", { ...body, ...fault })).status).toBe(422);
   }
 });
