@@ -2,7 +2,7 @@ import { Checkbox, Group, Paper, Text } from "@mantine/core";
 import { useVirtualizer } from "@tanstack/react-virtual";
 import { type KeyboardEvent, type ReactNode, useDeferredValue, useMemo, useRef, useState } from "react";
 import type { ProductGraph } from "#shared/records/index.ts";
-import { bestMatches, searchKey } from "#ui/core/kit/fields/matching.ts";
+import { findMatches, takeFirst, toSearchable } from "#ui/core/kit/fields/matching.ts";
 import { SearchInput } from "#ui/core/kit/fields/SearchInput.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { EmptyState } from "#ui/core/kit/states.tsx";
@@ -24,10 +24,10 @@ export function ProductChecklist({ products, value, onChange, error, onSearch }:
   const [search, setSearch] = useState("");
   const wanted = useDeferredValue(search);
   const entries = useMemo(
-    () => products.map((product) => ({ product, names: [searchKey(product.name)], code: searchKey(product.code) })),
+    () => products.map((product) => ({ product, ...toSearchable(product.name, product.code) })),
     [products],
   );
-  const shown = useMemo(() => bestMatches(entries, wanted, entries.length), [entries, wanted]);
+  const shown = useMemo(() => findMatches(entries, wanted, entries.length), [entries, wanted]);
   const frame = useRef<HTMLDivElement>(null);
   const rows = useVirtualizer({
     count: shown.length,
@@ -42,8 +42,9 @@ export function ProductChecklist({ products, value, onChange, error, onSearch }:
     if (event.key !== "Enter") return;
     event.preventDefault();
     // What is on show may be some letters behind.
-    const found = search.trim() ? bestMatches(entries, search, 1)[0]?.product.id : undefined;
-    if (found && !value.includes(found)) toggle(found);
+    const matches = search.trim() ? findMatches(entries, search, 1) : [];
+    const found = matches[0]?.entry.product.id;
+    if (found && takeFirst(matches) === "first" && !value.includes(found)) toggle(found);
     event.currentTarget.select();
   }
 
@@ -63,7 +64,7 @@ export function ProductChecklist({ products, value, onChange, error, onSearch }:
         {shown.length === 0 && <EmptyState message={products.length ? "No products found" : "No products available"} />}
         <div style={{ height: rows.getTotalSize(), position: "relative" }}>
           {rows.getVirtualItems().map(({ index, start }) => {
-            const product = shown[index]?.product;
+            const product = shown[index]?.entry.product;
             if (!product) return null;
             return (
               <Group

@@ -1,35 +1,28 @@
 import type { CartItem } from "#shared/gst/voucherLine.ts";
-import { matchKey } from "#shared/values/identifiers.ts";
+import { judgeBy, searchKey, toSearchable } from "#ui/core/kit/fields/matching.ts";
+import { Name } from "#ui/core/kit/fields/names.ts";
+import { placeFigures } from "#ui/core/kit/fields/sizes.ts";
 import { addItem, type BillRules } from "#ui/vouchers/index.ts";
 import { changeBill } from "./bills.ts";
 import type { Counter } from "./counterSlice.ts";
 import { activeTab, changeTab } from "./tabs.ts";
 
-const sizesIn = (text: string): string[] => text.match(/\d+(?:[./]\d+)?/g) ?? [];
-
-/** Whether goods have no other size than was typed. What was typed besides may be a quantity or a serial number. */
-function isOfSize(typed: string, name: string): boolean {
-  const [wanted, own] = [sizesIn(typed), sizesIn(name)];
-  const others = wanted.filter((size) => !own.includes(size));
-  const isOwn = own.every((size) => wanted.includes(size)) && others.every((size) => /^(\d\d?|\d{6,})$/.test(size));
-  return wanted.length === 0 || isOwn;
+/** A slip of the finger leaves the first letters of each word. What stands beside the size may be a quantity or a serial number. */
+function isSlipFor(typed: Name, own: Name): boolean {
+  const beginsLike = (word: string | undefined) => own.words.find((one) => one.slice(0, 2) === word?.slice(0, 2));
+  if (!typed.words.every(beginsLike) || beginsLike(typed.words[0]) !== own.words[0]) return false;
+  const figures = typed.figures.map((figure) => ({ ...figure, unit: "" }));
+  const { surplus, free } = placeFigures(figures, own.figures, false);
+  return (
+    typed.figures.length === 0 || (free.length === 0 && surplus.every(({ digits }) => /^(\d\d?|\d{6,})$/.test(digits)))
+  );
 }
 
-/** A slip of the finger leaves the first letters of each word. What follows a figure is its unit, as in "5 ltr". */
-const beginsLike = (typed: string, name: string) =>
-  name.slice(0, 2) === typed.slice(0, 2) &&
-  typed
-    .replace(/\d\S* ?\p{L}*/gu, "")
-    .split(" ")
-    .every((word) => ` ${name}`.includes(` ${word.slice(0, 2)}`));
-
-/** Whether a text that named nothing was meant for these goods: it is their code, or of their size and in their name or like it. */
+/** Whether a text that took nothing was meant for these goods. */
 function isMeant(text: string, { product_name, product_code }: CartItem): boolean {
-  const [typed, name] = [matchKey(text), matchKey(product_name)];
-  // The code TE-104 is not meant for tea.
-  const isCode = /^\S*\d$/.test(typed);
-  const isLikeName = name.includes(typed) || (!isCode && beginsLike(typed, name));
-  return typed === matchKey(product_code) || (isOfSize(typed, name) && isLikeName);
+  const goods = toSearchable(product_name, product_code);
+  const fit = judgeBy(text)(goods);
+  return (fit && fit.verdict !== "listed") || isSlipFor(new Name(searchKey(text)), goods.name);
 }
 
 /** Enters what was named on the active bill: goods, or a text that no goods have. */

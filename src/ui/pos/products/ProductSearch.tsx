@@ -1,13 +1,21 @@
 import { Box, Loader, Paper, Text, TextInput } from "@mantine/core";
 import { useDebouncedCallback } from "@mantine/hooks";
 import { IconBarcode } from "@tabler/icons-react";
-import { type FocusEvent, type FormEvent, type KeyboardEvent, memo, startTransition, useRef, useState } from "react";
+import {
+  type FocusEvent,
+  type FormEvent,
+  type KeyboardEvent,
+  memo,
+  startTransition,
+  useMemo,
+  useRef,
+  useState,
+} from "react";
 import { flushSync } from "react-dom";
 import type { ProductGraph } from "#shared/records/index.ts";
 import { formatFixedAmount } from "#shared/values/money.ts";
-import { readText } from "#shared/values/texts.ts";
 import { stockText } from "#ui/catalogue/index.ts";
-import { bestMatches, isNamed } from "#ui/core/kit/fields/matching.ts";
+import { findMatches } from "#ui/core/kit/fields/matching.ts";
 import { selectFigure } from "#ui/core/kit/fields/selectFigure.ts";
 import { keepInView } from "#ui/core/kit/keepInView.ts";
 import { keepInWindow } from "#ui/core/kit/keepInWindow.ts";
@@ -19,7 +27,7 @@ import { translate } from "#ui/i18n/index.ts";
 import { useHeldCodes } from "#ui/vouchers/index.ts";
 import { namedRow } from "../engine/actions.ts";
 import { focusCell, PRODUCT_SEARCH_ID } from "../keys/focus.ts";
-import type { Goods } from "./goods.ts";
+import { findNamed, type Goods } from "./goods.ts";
 import classes from "./ProductSearch.module.css";
 import { useMissed } from "./useMissed.ts";
 
@@ -30,47 +38,36 @@ const LIST_ID = "pos-product-matches";
 /** In the empty field, these are for the goods that were named last. */
 const rowKeys = ["Alt+E", "Delete"];
 
-const exactMatch = (goods: Goods | undefined, typed: string) => (typed.trim() ? goods?.find(typed) : undefined);
-
-/** The product with exactly this code leads, so Enter takes it whatever else holds the same digits. */
-function matchesOf(goods: Goods | undefined, typed: string): ProductGraph[] {
-  if (!goods) return [];
-  const exact = exactMatch(goods, typed);
-  const others = bestMatches(goods.entries, typed, MOST_SHOWN).map(({ product }) => product);
-  return exact ? [exact, ...others.filter((product) => product !== exact)] : others;
+interface Listed {
+  products: ProductGraph[];
+  /** The row that Enter takes while nobody has chosen another. -1 is for none. */
+  first: number;
 }
 
-/**
- * The row that Enter takes while nobody has chosen another. A figure that is no whole code or name marks none, nor does the
- * one in "2 soap": it may be a quantity that went to the search, and most codes hold one.
- */
-function firstMark(goods: Goods | undefined, typed: string): number {
-  const text = readText(typed).trim();
-  const hasFigure = /(?<!\S)[\d.]+(?!\S)/.test(text);
-  if (!hasFigure || !goods || exactMatch(goods, text)) return 0;
-  const [best] = /[^\d.\s]/.test(text) ? bestMatches(goods.entries, text, 1) : [];
-  // KS-104 is also typed as "ks 104".
-  const isCode = best?.code.replace(/\W+/g, " ") === text.toLowerCase();
-  return best && (isCode || isNamed(best, text)) ? 0 : -1;
+/** What Enter takes leads, whatever else holds the same digits. */
+function listFor(goods: Goods | undefined, typed: string): Listed {
+  if (!goods) return { products: [], first: -1 };
+  const matches = findMatches(goods.entries, typed, MOST_SHOWN);
+  const named = findNamed(goods, typed, matches);
+  const others = matches.map(({ entry }) => entry.product).filter((product) => product !== named);
+  return named ? { products: [named, ...others], first: 0 } : { products: others, first: -1 };
 }
 
-/** What Enter takes. A whole code is looked up alone, as a scanner waits for nothing. */
-function entered(goods: Goods | undefined, typed: string, marked = firstMark(goods, typed)): ProductGraph | undefined {
-  return (marked === 0 && exactMatch(goods, typed)) || matchesOf(goods, typed)[marked];
-}
+const entered = (goods: Goods | undefined, typed: string, chosen?: number) =>
+  chosen === undefined ? goods && findNamed(goods, typed) : listFor(goods, typed).products[chosen];
 
 interface MatchListProps {
   goods: Goods | undefined;
   typed: string;
+  products: ProductGraph[];
   marked: number;
 }
 
-const MatchList = memo(function MatchList({ goods, typed, marked }: MatchListProps) {
-  const matches = matchesOf(goods, typed);
+const MatchList = memo(function MatchList({ goods, typed, products, marked }: MatchListProps) {
   return (
     <>
       <div id={LIST_ID} role="listbox" aria-label={translate("Products")} tabIndex={-1} className={classes.list}>
-        {matches.map((product, index) => (
+        {products.map((product, index) => (
           <div
             key={product.id}
             id={`${LIST_ID}-${index}`}
@@ -87,7 +84,7 @@ const MatchList = memo(function MatchList({ goods, typed, marked }: MatchListPro
             <span>{stockText(product)}</span>
           </div>
         ))}
-        {matches.length === 0 && (
+        {products.length === 0 && (
           <Text c="dimmed" p="xs">
             {translate(goods ? "No Records Found." : "Loading...")}
           </Text>
@@ -120,7 +117,11 @@ export const ProductSearch = memo(function ProductSearch({ goods, placeholder, o
   /** The row that the arrow keys have marked. */
   const [chosen, setChosen] = useState<number>();
   const isOpen = listed !== null;
-  const marked = chosen ?? firstMark(goods.data, listed ?? "");
+  const { products, first } = useMemo(
+    () => listFor(isOpen ? goods.data : undefined, listed ?? ""),
+    [goods.data, isOpen, listed],
+  );
+  const marked = chosen ?? first;
 
   const lastInput = useRef(0);
   const listAfterBurst = useDebouncedCallback(setListed, BURST_MS);
@@ -224,10 +225,10 @@ export const ProductSearch = memo(function ProductSearch({ goods, placeholder, o
       if (product) pick(product);
       else miss(typed);
     } else if (key === "ArrowDown" || key === "ArrowUp") {
-      const last = matchesOf(goods.data, typed).length - 1;
+      const { products, first } = listFor(goods.data, typed);
       setListed(typed);
-      const marked = chosen ?? firstMark(goods.data, typed);
-      setChosen(Math.max(Math.min(marked + (key === "ArrowDown" ? 1 : -1), last), 0));
+      const next = (chosen ?? first) + (key === "ArrowDown" ? 1 : -1);
+      setChosen(Math.max(Math.min(next, products.length - 1), 0));
     } else if (key === "Escape") clear();
     else return;
     event.preventDefault();
@@ -267,10 +268,10 @@ export const ProductSearch = memo(function ProductSearch({ goods, placeholder, o
           onMouseDown={(event) => event.preventDefault()}
           onClick={({ target }) => {
             const option = target instanceof Element ? target.closest<HTMLElement>("[data-index]") : null;
-            pick(matchesOf(goods.data, listed)[Number(option?.dataset.index)]);
+            pick(products[Number(option?.dataset.index)]);
           }}
         >
-          <MatchList goods={goods.data} typed={listed} marked={marked} />
+          <MatchList goods={goods.data} typed={listed} products={products} marked={marked} />
         </Paper>
       )}
     </Box>

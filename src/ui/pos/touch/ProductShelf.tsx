@@ -1,7 +1,6 @@
 import { Button, Group } from "@mantine/core";
 import { useDeferredValue, useMemo, useState } from "react";
 import { useCategories } from "#ui/catalogue/index.ts";
-import { bestMatches, isNamed } from "#ui/core/kit/fields/matching.ts";
 import { SearchInput } from "#ui/core/kit/fields/SearchInput.tsx";
 import { selectFigure } from "#ui/core/kit/fields/selectFigure.ts";
 import { chordOf } from "#ui/core/kit/page/chords.ts";
@@ -12,7 +11,7 @@ import { translate } from "#ui/i18n/index.ts";
 import type { BillLine } from "#ui/vouchers/index.ts";
 import { pickProduct } from "../engine/actions.ts";
 import { SHELF_SEARCH_ID } from "../keys/focus.ts";
-import type { Goods } from "../products/goods.ts";
+import { findOnly, type Goods } from "../products/goods.ts";
 import { useMissed } from "../products/useMissed.ts";
 import { ProductGrid } from "./ProductGrid.tsx";
 import { onShelf, toShelf } from "./shelf.ts";
@@ -39,11 +38,8 @@ export function ProductShelf({ goods, lines }: { goods: Query<Goods>; lines: Bil
     setTyped("");
   }
 
-  /** Enter rings up a product whose code or name was typed in full, or which alone fits the typed letters. */
   function takeTyped(field: HTMLInputElement) {
-    const fitting = /\p{L}/u.test(typed) ? bestMatches(goods.data?.entries ?? [], typed, 2) : [];
-    const [meant, other] = fitting.filter((entry) => !typed.trim().includes(" ") || isNamed(entry, typed));
-    const product = (typed.trim() && goods.data?.find(typed)) || (!other && meant?.product);
+    const product = goods.data && findOnly(goods.data, typed);
     if (product) {
       clear();
       dispatch(pickProduct(product));

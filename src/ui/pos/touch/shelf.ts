@@ -1,6 +1,7 @@
 import type { ProductGraph } from "#shared/records/index.ts";
 import { toLocalTime } from "#shared/time/dates.ts";
 import { matchKey } from "#shared/values/identifiers.ts";
+import { judgeBy } from "#ui/core/kit/fields/matching.ts";
 import type { GoodsEntry } from "../products/goods.ts";
 
 // Every sale renews the list but few of its products, and reading 20,000 dates again would be felt.
@@ -12,20 +13,17 @@ function creationTime(product: ProductGraph): number {
   return time;
 }
 
-export interface ShelfEntry {
-  product: ProductGraph;
-  text: string;
+interface ShelfEntry extends GoodsEntry {
   category: string;
 }
 
 /** The goods as the touch screen lays them out: newest first. */
 export function toShelf(entries: readonly GoodsEntry[]): ShelfEntry[] {
   return entries
-    .map(({ product, names, code }) => ({
-      product,
-      text: [...names, code].join(" "),
-      category: matchKey(product.category_product?.name),
-      time: creationTime(product),
+    .map((entry) => ({
+      ...entry,
+      category: matchKey(entry.product.category_product?.name),
+      time: creationTime(entry.product),
     }))
     .sort((a, b) => b.time - a.time || b.product.id - a.product.id);
 }
@@ -33,10 +31,8 @@ export function toShelf(entries: readonly GoodsEntry[]): ShelfEntry[] {
 /** A category of null stands for all of them. */
 export function onShelf(shelf: readonly ShelfEntry[], category: string | null, search = ""): ProductGraph[] {
   const wanted = category === null ? null : matchKey(category);
-  const words = matchKey(search).split(/\s+/);
+  const judge = search.trim() ? judgeBy(search) : () => true;
   return shelf
-    .filter(
-      (entry) => (wanted === null || entry.category === wanted) && words.every((word) => entry.text.includes(word)),
-    )
+    .filter((entry) => (wanted === null || entry.category === wanted) && judge(entry))
     .map(({ product }) => product);
 }

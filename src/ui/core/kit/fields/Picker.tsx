@@ -14,7 +14,15 @@ import { translate } from "#ui/i18n/index.ts";
 import { chordOf } from "../page/chords.ts";
 import { clearButton } from "./clearButton.ts";
 import { isInForm, leadOn } from "./leadOn.ts";
-import { bestMatches, hasNamesake, type Searchable, searchKey } from "./matching.ts";
+import {
+  findMatches,
+  type Match,
+  type Searchable,
+  searchKey,
+  type Taken,
+  takeFirst,
+  toSearchable,
+} from "./matching.ts";
 import { openAtEnter } from "./openAtEnter.ts";
 import classes from "./Picker.module.css";
 import { refusing, shownError } from "./refusal.ts";
@@ -26,15 +34,12 @@ const ACTION = "action";
 /** How a kind of record appears in a picker. Define it once, at module level. */
 export interface PickerKind<Option> {
   labelOf(option: Option): string;
-  /**
-   * What an option is found by, if not by its label alone: its names, and then its code or phone number, which wins over a
-   * name that reads the same.
-   */
+  /** What an option is found by, if not by its label alone: its name, and then its code, phone number and the like. */
   keywordsOf?(option: Option): (string | number | null | undefined)[];
   /** Reads what was typed, for the search as well as for `action`: a phone number in any of its forms. */
   readTyped?(typed: string): string;
-  /** Whether a text names an option well enough for Enter alone to take it, in place of `action`. */
-  isNamedBy?(option: Option, typed: string): boolean;
+  /** What Enter alone takes, if not the first match. */
+  take?(matches: readonly Match<Searchable>[], typed: string): Taken;
   /** Two people may have one name. Neither Enter nor Tab takes one of them for the other. */
   isPerson?: boolean;
   renderOption?(option: Option): ReactNode;
@@ -77,8 +82,8 @@ function entriesOf<Option>(options: readonly Option[], kind: PickerKind<Option>)
   const held = searchIndexes.get(options);
   if (held?.kind === kind) return held.entries as Entry<Option>[];
   const entries = options.map((option, index) => {
-    const [code = "", ...names] = (kind.keywordsOf?.(option) ?? [kind.labelOf(option), ""]).map(searchKey).reverse();
-    return { option, index, names, code };
+    const [name, ...codes] = kind.keywordsOf?.(option) ?? [kind.labelOf(option)];
+    return { option, index, ...toSearchable(name, ...codes) };
   });
   searchIndexes.set(options, { kind, entries });
   return entries;
@@ -112,23 +117,23 @@ export function Picker<Option>(props: PickerProps<Option>) {
   const wanted = kind.readTyped?.(typed?.text ?? "") ?? typed?.text.trim() ?? "";
   const isOpen = combobox.dropdownOpened;
   const matches = useMemo(
-    () => (isOpen && options ? bestMatches(entriesOf(options, kind), wanted, MOST_SHOWN) : []),
+    () => (isOpen && options ? findMatches(entriesOf(options, kind), wanted, MOST_SHOWN) : []),
     [options, kind, wanted, isOpen],
   );
   // While the list loads, Enter must not take a known record for a new one.
   const actionLabel = options && action?.label(wanted);
-  const isNew = Boolean(actionLabel && matches[0] && kind.isNamedBy?.(matches[0].option, wanted) === false);
-  const isAmbiguous = useMemo(() => kind.isPerson && hasNamesake(matches, wanted), [kind, matches, wanted]);
+  const taken = kind.take ? kind.take(matches, wanted) : takeFirst(matches, kind.isPerson);
 
   // Enter and Tab take what is marked: the best match of what was typed, or what the arrow keys have marked since. A text that
   // was refused or erased marks nothing, but for a filter's, whose first option is all of them.
   const { selectOption, selectFirstOption, resetSelectedOption } = combobox;
-  const shown = isOpen && options && matches.map(({ names, code }) => [...names, code]).join("\n");
+  const shown = isOpen && options && matches.map(({ entry: { name, codes } }) => [name.text, ...codes]).join("\n");
   // biome-ignore lint/correctness/useExhaustiveDependencies: the first option is another one whenever the matches change
   useEffect(() => {
-    if (!typed || isLeft || isAmbiguous || !(isFilter || typed.text.trim())) resetSelectedOption();
-    else if (isNew) selectOption(matches.length);
-    else selectFirstOption();
+    if (!typed || isLeft || taken === "nothing" || !(isFilter || typed.text.trim())) resetSelectedOption();
+    else if (taken === "first") selectFirstOption();
+    else if (actionLabel) selectOption(matches.length);
+    else resetSelectedOption();
   }, [typed, shown, selectFirstOption]);
 
   // A name that is typed after a wrong one was taken replaces it.
@@ -166,12 +171,12 @@ export function Picker<Option>(props: PickerProps<Option>) {
     input.onKeyDown?.(event);
     // Elsewhere than in a form, the list answers Enter by itself. What would be new is left to it.
     const place = combobox.getSelectedOptionIndex();
-    const marked = matches[place];
+    const marked = matches[place]?.entry;
     const field = event.currentTarget;
     const chord = chordOf(event);
     if (!isOpen && openAtEnter(event)) return;
     // The list stays for the choice.
-    if (chord === "Enter" && place === -1 && isAmbiguous) event.preventDefault();
+    if (chord === "Enter" && place === -1 && kind.isPerson && taken === "nothing") event.preventDefault();
     if (chord === "Enter" && place !== -1 && isInForm(field)) {
       event.preventDefault();
       flushSync(() => combobox.clickSelectedOption());
@@ -226,7 +231,7 @@ export function Picker<Option>(props: PickerProps<Option>) {
           aria-label={input["aria-label"]}
           labelledBy={input.label ? `${id}-label` : undefined}
         >
-          {matches.map(({ option, index }, place) => (
+          {matches.map(({ entry: { option, index } }, place) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: the mark of the chosen row stays with its place
             <Combobox.Option key={place} value={String(index)}>
               {kind.renderOption?.(option) ?? kind.labelOf(option)}

@@ -1,124 +1,190 @@
 import { readText } from "#shared/values/texts.ts";
-
-/** What an entry is found by, as `searchKey` gives it. */
-export interface Searchable {
-  /** Its name comes last, behind others such as a number. */
-  names: readonly string[];
-  code: string;
-}
+import { type Figure, isLetter, LETTER, Name, nameOf } from "./names.ts";
+import { APART, BEGUN, beginsFigure, CODED, lacksZeros, NOT, placeFigures, WHOLE, WITHIN } from "./sizes.ts";
 
 /** Like `matchKey`, but with the blanks around a text, which count while it is typed. */
 export const searchKey = (text: string | number | null | undefined) => readText(String(text ?? "")).toLowerCase();
 
-const LETTER = "[\\p{L}\\p{M}]";
-/** The rest of a fraction, as in 1/2 inch. The 90/100 of a tyre are two figures. */
-const PART = "/(?:2|4|8|16|32)(?!\\d)";
-/** Each size is one figure: neither 12 nor 2.5 nor 1 1/2 holds a 2. */
-const SIZE_BEGINS = `(?<!\\d\\.?|\\d(?=${PART})/|(?<!/)\\d[ -](?=\\d+${PART}))`;
-const SIZE_ENDS = `(?!\\.\\d|(?:[ -]\\d+)?${PART})`;
-const WORDS = /\d+[ .-]\d+\/\S*|\S+/g;
+/** What an entry is found by. */
+export interface Searchable {
+  name: Name;
+  /** Its code, phone number and the like, as `searchKey` gives them. */
+  codes: readonly string[];
+}
 
-const escaped = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, "\\$&");
+type Keyword = Parameters<typeof searchKey>[0];
 
-interface Word {
+export const toSearchable = (name: Keyword, ...codes: Keyword[]): Searchable => ({
+  name: nameOf(searchKey(name)),
+  codes: codes.map(searchKey).filter(Boolean),
+});
+
+/** How an entry fits what was typed. */
+interface Fit {
+  /** It is named, or may be meant if nothing else can be, or is only listed. */
+  verdict: "named" | "perhaps" | "listed";
+  /** As well as the part of the text that fits least. */
+  fit: number;
+  /** The least leads. */
+  order: number;
+  /** A typed figure that the name lacks: another size, or a quantity. */
+  surplus?: Figure;
+}
+
+export interface Match<Entry> extends Fit {
+  entry: Entry;
+}
+
+/** Entries that fit equally well are of one class, whatever their names have besides. */
+const CLASS = 10_000;
+const classOf = ({ order }: Fit) => Math.floor(order / CLASS);
+
+/** The code, or else the name, was typed in full. */
+const CODE = -2;
+const NAME = -1;
+
+interface TypedWord {
   text: string;
-  isFigure: boolean;
-  whole: RegExp;
-  /** Also finds what the word is only a part of, such as 500 for a 5. */
-  part: RegExp;
+  /** Finds "thumsup" in "Thums Up". */
+  apart: RegExp;
+  /** Finds the end of "krishna moorthy" in "Krishnamoorthy". */
+  carried: RegExp | undefined;
 }
 
-function readWord(text: string, place: number, words: readonly string[]): Word {
-  // 2L is also written 2 L, and 1 1/2 as 1-1/2.
-  const source = escaped(text)
-    .replace(/(?<=\d)(?=\p{L})/gu, " ?")
-    .replace(/^(\d+)\\?[ .-](?=\d+\/)/, "$1[ .-]");
-  const begins = /^\d/.test(text) && SIZE_BEGINS;
-  // The 8 of 8x25 is a size of its own, and that of M8 is not.
-  const wholeBegins = begins ? `${begins}(?<!(?<!\\d)${LETTER})` : `(?<!${LETTER})`;
-  const ends = /\d$/.test(text) ? SIZE_ENDS : "";
-  // Beside others, a short word begins one: "old" is not in "Gold". It may go on from the last, as in "Venkatrao".
-  const isShort = words.length > 1 && /^(?:\p{L}\p{M}*){1,3}$/u.test(text);
-  const last = words[place - 1];
-  const shortBegins = `(?<!${LETTER}${last ? `(?<!${escaped(last)})` : ""})`;
-  return {
-    text,
-    isFigure: !/\p{L}/u.test(text),
-    whole: new RegExp(`${wholeBegins}${source}${ends}(?!${ends ? "\\d" : LETTER})`, "u"),
-    part: new RegExp(`${begins || (isShort ? shortBegins : "")}${source}${ends}`, "u"),
-  };
+const beginning = (word: string) => new RegExp(`(?<![${LETTER}])${[...word].join("[ .'-]?")}`);
+
+const toTypedWord = (text: string, place: number, words: readonly string[]): TypedWord => ({
+  text,
+  apart: beginning(text),
+  carried: place > 0 ? beginning(`${words[place - 1]}${text}`) : undefined,
+});
+
+const isOfFigure = (code: number) => code > 45 && code < 58;
+
+/** Where a word stands in a text, or a figure that was typed alone. */
+function fitOfText(word: string, text: string, goesOn = isLetter): number {
+  let fit = NOT;
+  for (let at = text.indexOf(word); at >= 0; at = text.indexOf(word, at + 1)) {
+    const begins = !goesOn(text.charCodeAt(at - 1));
+    if (begins && !goesOn(text.charCodeAt(at + word.length))) return WHOLE;
+    fit = Math.min(fit, begins ? BEGUN : WITHIN);
+  }
+  return fit;
 }
 
-/** A short figure that is only a part of one in the name, such as the 10 of 100 ml. It may be a quantity. */
-const PART_OF_FIGURE = 4;
-/** In numbers such as barcodes, any figure is found. */
-const ONLY_IN_CODE = 5;
-
-function rankOfWord({ text, isFigure, whole, part }: Word, { names, code }: Searchable): number {
-  const isInName = names.some((name) => part.test(name));
-  if (isInName && names.some((name) => whole.test(name))) return 1;
-  if (!isFigure && whole.test(code)) return 2;
-  if (isInName) return isFigure && text.length < 3 ? PART_OF_FIGURE : 3;
-  const isInNumber = isFigure ? [code, ...names.slice(0, -1)].some((one) => one.includes(text)) : part.test(code);
-  return isInNumber ? ONLY_IN_CODE : -1;
+function fitOfWord({ text, apart, carried }: TypedWord, { name, codes }: Searchable, isAlone: boolean): number {
+  const fit = fitOfText(text, name.text);
+  if (fit === WHOLE) return fit;
+  if (codes.some((code) => fitOfText(text, code) === WHOLE)) return CODED;
+  if (fit === BEGUN) return fit;
+  if ((carried || text.length > 1) && name.squeezed.includes(text)) {
+    if (apart.test(name.text)) return APART;
+    if (carried?.test(name.text)) return BEGUN;
+  }
+  // Beside others, a short word begins one: "old" is not in "Gold".
+  if (fit === WITHIN && (isAlone || text.length > 3)) return WITHIN;
+  return codes.some((code) => code.includes(text)) ? WITHIN : NOT;
 }
 
-/** How well an entry fits what was typed, from 0 on: as well as the word that fits least. -1 is for one that lacks a word. */
-function rankBy(phrase: string): (entry: Searchable) => number {
-  const words = (phrase.match(WORDS) ?? []).map(readWord);
-  return (entry) => {
-    if (entry.code === phrase) return 0;
-    let worst = 1;
-    if (entry.names.includes(phrase)) return worst;
-    for (const word of words) {
-      const rank = rankOfWord(word, entry);
-      if (rank === -1) return rank;
-      worst = Math.max(worst, rank);
+function fitOfFigure(key: string, { name, codes }: Searchable): Omit<Fit, "order"> | null {
+  const fit = fitOfText(key, name.text, isOfFigure);
+  if (fit === NOT) return codes.some((code) => code.includes(key)) ? { verdict: "listed", fit: WITHIN } : null;
+  // It may be a quantity, but not where goods are called "501 Soap".
+  const isName = fit === WHOLE && key.length > 2 && name.text.startsWith(key);
+  return { verdict: isName ? "named" : "listed", fit };
+}
+
+/** Judges entries by a typed text. Null is for those that do not fit. */
+export function judgeBy(typed: string): (entry: Searchable) => Fit | null {
+  const key = searchKey(typed).trim();
+  const { text, figures, words: texts } = new Name(key);
+  const words = texts.map(toTypedWord);
+  const letters = texts.join("");
+  const isFigure = /^\d*\.?\d*$/.test(key);
+
+  function fitOfFigures({ name, codes }: Searchable, worst: number): Omit<Fit, "order"> | null {
+    // Without a word, units tell the goods apart. And 4 mm is not the 4 of "19mm 8x4".
+    const needsUnit = words.length === 0 || name.figures.some(({ unit }) => unit);
+    const { fit, surplus, free } = placeFigures(figures, name.figures, needsUnit);
+    const judged: Omit<Fit, "order"> = { verdict: "named", fit: Math.max(fit, worst) };
+    for (const figure of surplus) {
+      // KS-104 is also typed as "ks 104".
+      if (figure.ahead && codes.some((code) => code.replace(/\W/g, "") === figure.ahead + figure.digits)) {
+        judged.fit = Math.max(judged.fit, CODED);
+        continue;
+      }
+      if (judged.verdict === "named" && free.some((own) => lacksZeros(figure, own))) {
+        judged.verdict = "perhaps";
+        continue;
+      }
+      judged.verdict = "listed";
+      const isBegun = free.some((own) => beginsFigure(figure, own));
+      if (!isBegun && !(figure.digits.length > 3 && codes.some((one) => one.includes(figure.digits)))) {
+        if (words.length === 0 || worst === WITHIN || judged.surplus) return null;
+        judged.fit = NOT;
+      }
+      judged.surplus = figure;
     }
-    return worst;
+    return judged;
+  }
+
+  function judge(entry: Searchable): Omit<Fit, "order"> | null {
+    const { name, codes } = entry;
+    if (codes.includes(key)) return { verdict: "named", fit: CODE };
+    if (isFigure) return fitOfFigure(key, entry);
+    let fit = WHOLE;
+    for (const word of words) {
+      fit = Math.max(fit, fitOfWord(word, entry, words.length + figures.length === 1));
+      if (fit === NOT) return null;
+    }
+    if (name.text === text) return { verdict: "named", fit: NAME };
+    if (figures.length > 0) return fitOfFigures(entry, fit);
+    const isWhole = fit === WHOLE && name.squeezed === letters && name.words.length === words.length;
+    return { verdict: "named", fit: isWhole ? NAME : fit };
+  }
+
+  /** Of equals, names that begin so lead, above all with nothing but a size behind it, and then the shorter ones. */
+  function orderOf(name: Name): number {
+    if (words.length === 0) return 0;
+    const plain = words.length > 1 ? name.squeezed : name.text;
+    if (!plain.startsWith(letters)) return 2000 + name.text.length;
+    const hasMore = isLetter(plain.slice(letters.length).trimStart().charCodeAt(0));
+    return (hasMore || name.words.join("") !== letters ? 1000 : 0) + name.text.length;
+  }
+
+  return (entry) => {
+    const judged = judge(entry);
+    if (!judged) return null;
+    const rank = { named: 0, perhaps: 1, listed: 2 }[judged.verdict];
+    return { ...judged, order: (rank * (NOT + 1) + judged.fit) * CLASS + orderOf(entry.name) };
   };
 }
 
-/**
- * The first `limit` entries that hold every word typed. One whose code was typed in full leads. Then come those with each word
- * whole, be it the L of a code "SD-L", those with a part of it, and at last what only a code holds. Of equals, names that begin
- * with the typed text lead, and the shortest of them, which say the least besides.
- */
-export function bestMatches<Entry extends Searchable>(
+/** The entries that fit, the best first, and no more than `limit`. */
+export function findMatches<Entry extends Searchable>(
   entries: readonly Entry[],
   typed: string,
   limit: number,
-): Entry[] {
-  const phrase = searchKey(typed).trim();
-  if (!phrase) return entries.slice(0, limit);
-  const rankOf = rankBy(phrase);
-  const ranks: Entry[][] = Array.from({ length: 2 * ONLY_IN_CODE + 2 }, () => []);
+): Match<Entry>[] {
+  if (!typed.trim()) return entries.slice(0, limit).map((entry) => ({ entry, verdict: "named", fit: WHOLE, order: 0 }));
+  const judge = judgeBy(typed);
+  const matches: Match<Entry>[] = [];
   for (const entry of entries) {
-    const isBegun = entry.names.some((name) => name.startsWith(phrase));
-    ranks[2 * rankOf(entry) + (isBegun ? 0 : 1)]?.push(entry);
+    const fit = judge(entry);
+    if (fit) matches.push({ ...fit, entry });
   }
-  const lengthOf = ({ names }: Entry) => names.at(-1)?.length ?? 0;
-  return ranks.flatMap((rank) => rank.sort((a, b) => lengthOf(a) - lengthOf(b))).slice(0, limit);
+  return matches.sort((a, b) => a.order - b.order).slice(0, limit);
 }
 
-/**
- * Whether an entry has each word typed in its name, or whole in its code. The 2 in "soap 2" is a quantity if only a code has it,
- * and so is one of those in "5 atta 5 kg".
- */
-export function isNamed(entry: Searchable, typed: string): boolean {
-  const phrase = searchKey(typed).trim();
-  const rank = rankBy(phrase)(entry);
-  const timesIn = (text: string, figure: string) => text.split(new RegExp(`(?<![\\d.])${escaped(figure)}`)).length;
-  const hasPlace = (figure: string) => timesIn(entry.names.join(" "), figure) >= timesIn(phrase, figure);
-  return rank >= 0 && rank < PART_OF_FIGURE && (phrase.match(/(?<!\S)[\d.]+(?!\S)/g) ?? []).every(hasPlace);
-}
+/** Whether the first match fits better than all others. */
+export const isAlone = ([best, other]: readonly Fit[]) =>
+  best !== undefined && classOf(best) !== (other && classOf(other));
 
-/** Whether the best match shares its name with another one, and nothing that was typed is its alone, such as its number. */
-export function hasNamesake([best, ...others]: readonly Searchable[], typed: string): boolean {
-  if (!best) return false;
-  const bears = ({ names, code }: Searchable, word: string) => code === word || names.includes(word);
-  const own = searchKey(typed)
-    .split(" ")
-    .filter((word) => bears(best, word));
-  return others.some((one) => one.names.at(-1) === best.names.at(-1) && own.every((word) => bears(one, word)));
+/** What Enter does with a text: it takes the first match or a new entry, or leaves the text in its field. */
+export type Taken = "first" | "new" | "nothing";
+
+/** Two people may have one name, and neither is taken for the other. */
+export function takeFirst(matches: readonly Fit[], isPerson = false): Taken {
+  if (!matches[0] || matches[0].fit === NOT) return "new";
+  return isPerson && !isAlone(matches) ? "nothing" : "first";
 }

@@ -4,7 +4,7 @@ import { type ReactNode, useMemo, useState } from "react";
 import { Link } from "react-router";
 import { translate } from "#ui/i18n/index.ts";
 import { IconButton } from "../buttons.tsx";
-import { bestMatches, searchKey } from "../fields/matching.ts";
+import { findMatches, toSearchable } from "../fields/matching.ts";
 import { SearchInput } from "../fields/SearchInput.tsx";
 import { EmptyState } from "../states.tsx";
 
@@ -41,10 +41,10 @@ export function SideList<Row extends { id: number }>(props: SideListProps<Row>) 
   const { label, kind, rows, currentId, describe, empty = "No Records Found.", onSearch, onCreate } = props;
   const [search, setSearch] = useState("");
   const entries = useMemo(
-    () => rows?.map((row) => ({ row, names: [searchKey(kind.nameOf(row))], code: searchKey(kind.keywordOf?.(row)) })),
+    () => rows?.map((row) => ({ row, ...toSearchable(kind.nameOf(row), kind.keywordOf?.(row)) })),
     [rows, kind],
   );
-  const matches = bestMatches(entries ?? [], onSearch ? "" : search, MOST_SHOWN).map(({ row }) => row);
+  const matches = findMatches(entries ?? [], onSearch ? "" : search, MOST_SHOWN).map(({ entry }) => entry.row);
   const current = rows?.find(({ id }) => id === currentId);
   const shown = current && !search && !matches.includes(current) ? [current, ...matches] : matches;
 

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { bestMatches, isNamed } from "../fields/matching.ts";
+import { places } from "#testing/typedNames.ts";
+import { findMatches, toSearchable } from "../fields/matching.ts";
 import { filterRows, sortRows, toggleSort } from "./arrange.ts";
 import { dateColumn, numberColumn, textColumn } from "./columns.tsx";
 
@@ -50,7 +51,7 @@ test("sorts by several columns, and a third click removes a column from the sort
 test.each([
   ["RICE5", ["basmati", "rice5 bran"]],
   ["Rice", ["rice5 bran", "brown rice"]],
-  ["b1 ri", ["brown rice"]],
+  ["b1 ri", ["brown rice", "rice5 bran"]],
   ["parle 10", ["parle g 10", "parle g 5"]],
   ["sandal l", ["brown sandal (l)", "sandal large"]],
   ["chappal m", ["chappal", "chappal mens"]],
@@ -58,9 +59,8 @@ test.each([
   ["10", ["parle g 10", "parle g 5"]],
   ["oil 2", ["oil 2l", "oil 1l"]],
   ["apex २", ["apex 2 l", "apex 20 l"]],
-  ["elbow 1", ["brass elbow 1"]],
-  ["elbow 2", []],
-  ["elbow 1 1/2", ["brass elbow 1-1/2"]],
+  ["elbow 1", ["brass elbow 1", "brass elbow 1/2"]],
+  ["elbow 1 1/2", ["brass elbow 1-1/2", "brass elbow 1"]],
   ["4inch hinge", ["hinge 4 inch"]],
   ["bolt 8", ["tower bolt 8 inch", "bolt m8x75"]],
   ["cem 5", ["white cement 5 kg", "cement 50 kg"]],
@@ -96,12 +96,93 @@ test.each([
     ["gold 22k", "g1"],
     ["venkatrao", ""],
   ] as const;
-  const entries = goods.map(([name, code]) => ({ names: [name], code }));
-  expect(bestMatches(entries, typed, 2).map(({ names }) => names[0])).toEqual(expected);
+  const entries = goods.map(([name, code]) => toSearchable(name, code));
+  expect(findMatches(entries, typed, 2).map(({ entry }) => entry.name.text)).toEqual(expected);
 });
 
-test("a figure that the name has no place for is a quantity", () => {
-  const glue = { names: ["glue 100 ml"], code: "8901002" };
-  const named = ["glue 100", "glue 2", "glue 10", "100 glue 100ml"].filter((typed) => isNamed(glue, typed));
-  expect(named).toEqual(["glue 100"]);
+const goods = [
+  ...[
+    "Tablet 40",
+    "Tablet 80",
+    "Tablet H",
+    "B-12 Drops",
+    "Phone 13C",
+    "Phone 13",
+    "Phone A60",
+    "Cement 1000",
+    "Soap",
+    "501 Bar",
+  ],
+  ...[
+    'Elbow 1/2"',
+    'Elbow 1 1/2"',
+    "Reducer 1x3/4",
+    "Nut M8",
+    "Drill 6mm",
+    "Wire 2 sq mm",
+    "Flask 1000ml",
+    "Idli Vada",
+    "Idli (2 Pcs)",
+  ],
+  ...[
+    "Lens +1.25",
+    "Lens -1.25",
+    "Lens -2.00",
+    "Fertiliser 20:20:0:13",
+    "Fertiliser 19-19-19",
+    "Fertiliser 19:0:20",
+    "फ़्रिज",
+  ],
+  ...["Sugar", "Sugar 10kg", "Ghee 1/2 kg", "Tyre 90/100-17", "Tube 90/100-17", "Chappal 6", "Chappal 7", "Gold Ring"],
+].map((name, place) => ({ id: place + 1, name, code: String(8_901_234_500 + place), type: "goods" }));
+const people = ["A. Selvam", "Selvam Stores", "Ravi (Flat 101)", "Office 101", "Subba Rao", "Priya", "Priya S"].map(
+  (name, id) => ({ id, name, phone_number: String(9_840_000_001 + id) }),
+);
+
+/** What Enter takes on a bill and at the keyboard counter: the name of goods, "" for new ones, or null for nothing. */
+test.each([
+  ["tablet 4", "Tablet 40", null],
+  ["tablet 60", "", null],
+  ["b12", "B-12 Drops", "B-12 Drops"],
+  ["phone 13", "Phone 13", "Phone 13"],
+  ["b 60", "", null],
+  ["cement 100", null, null],
+  ["soap 2", null, null],
+  ["2 soap", null, null],
+  ["2", null, null],
+  ["501", "501 Bar", "501 Bar"],
+  ["elbow .5", 'Elbow 1/2"', 'Elbow 1/2"'],
+  ["1-1/2 inch elbow", 'Elbow 1 1/2"', 'Elbow 1 1/2"'],
+  ["elbow 2", "", null],
+  ["reducer 1 3/4", "Reducer 1x3/4", "Reducer 1x3/4"],
+  ["nut 8", "Nut M8", "Nut M8"],
+  ["drill 4mm", "", null],
+  ["wire 2sqmm", "Wire 2 sq mm", "Wire 2 sq mm"],
+  ["flask 1 ltr", "Flask 1000ml", "Flask 1000ml"],
+  ["idli", "Idli (2 Pcs)", "Idli (2 Pcs)"],
+  ["lens+1.25", "Lens +1.25", "Lens +1.25"],
+  ["lens +2", "", null],
+  ["20 20", "Fertiliser 20:20:0:13", "Fertiliser 20:20:0:13"],
+  ["19.19.19", "Fertiliser 19-19-19", "Fertiliser 19-19-19"],
+  ["फ्रिज", "फ़्रिज", "फ़्रिज"],
+  ["sugar 1kg", null, null],
+  ["ghee 500 gm", "Ghee 1/2 kg", "Ghee 1/2 kg"],
+  ["half kg ghee", "Ghee 1/2 kg", "Ghee 1/2 kg"],
+  ["90 100", "Tyre 90/100-17", "Tyre 90/100-17"],
+  ["100/90", "", null],
+  ["chappal 8", "", null],
+  ["8 chappal", null, null],
+  ["old ring", "", null],
+])("Enter behind %j takes %j on a bill, and %j at the counter", (typed, onBill, atCounter) => {
+  expect([places.form(goods)(typed), places.keyboard(goods)(typed)]).toEqual([onBill, atCounter]);
 });
+
+test.each([
+  ["selvam", null],
+  ["a selvam", "A. Selvam"],
+  ["101", null],
+  ["subbarao", "Subba Rao"],
+  ["priya", "Priya"],
+  ["9840000006", "Priya"],
+  ["priya 5", null],
+])("of people, %j names %j", (typed, expected) => expect(places.party(people)(typed)).toBe(expected));

@@ -7,7 +7,7 @@ import { CustomAttributeFields, useAttributeDefinitions } from "#ui/attributes/i
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
 import { FigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { phoneInput } from "#ui/core/kit/fields/inputFilters.ts";
-import { bestMatches, searchKey } from "#ui/core/kit/fields/matching.ts";
+import { findMatches, takeFirst, toSearchable } from "#ui/core/kit/fields/matching.ts";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
 import { Picker } from "#ui/core/kit/fields/Picker.tsx";
 import { refusing, shownError } from "#ui/core/kit/fields/refusal.ts";
@@ -67,18 +67,19 @@ function PlansField({ form }: FieldsProps) {
   const { training_plan_ids } = form.values;
   const [typed, setTyped] = useState({ text: "", isLeft: false });
   const fault = typed.text.trim() ? translate("Please choose from the list") : null;
-  const entries = (plans.data ?? []).map(({ id, title }) => {
-    const names = [searchKey(title)];
-    return { value: id, label: title ?? "", names, code: "" };
-  });
-  const matches = bestMatches(entries, typed.text, entries.length);
-  const [best] = matches;
+  const entries = (plans.data ?? []).map(({ id, title }) => ({
+    value: id,
+    label: title ?? "",
+    ...toSearchable(title),
+  }));
+  const matches = findMatches(entries, typed.text, entries.length);
+  const best = takeFirst(matches) === "first" ? matches[0]?.entry : undefined;
   return (
     <MultiSelect
       label={translate("Select Training Plans")}
       placeholder={training_plan_ids.length > 0 ? undefined : translate("Select training plans")}
       searchable
-      data={matches}
+      data={matches.map(({ entry }) => entry)}
       filter={({ options }) => options}
       {...form.getInputProps("training_plan_ids")}
       {...refusing(fault)}

@@ -4,7 +4,6 @@ import type { VoucherType } from "#shared/documents/voucherTypes.ts";
 import type { CartItem } from "#shared/gst/voucherLine.ts";
 import type { ProductGraph } from "#shared/records/index.ts";
 import { ProductOption, useOfferedCombos, useProducts } from "#ui/catalogue/index.ts";
-import { isNamed, searchKey } from "#ui/core/kit/fields/matching.ts";
 import { Picker, type PickerKind } from "#ui/core/kit/fields/Picker.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { translate } from "#ui/i18n/index.ts";
@@ -13,6 +12,7 @@ import { type BillLine, isFilled } from "../../sale/bill.ts";
 import { cartItemFromProduct, type Sellable, typedCartItem } from "../../sale/cartItems.ts";
 import { itemField } from "../focus.ts";
 import classes from "./Cart.module.css";
+import { holdsSerial, takeItem } from "./typedItem.ts";
 
 export type ItemOption = ProductGraph | Sellable;
 
@@ -44,41 +44,10 @@ function ComboOption({ combo }: { combo: Sellable }) {
   );
 }
 
-/**
- * A quantity that is typed in the wrong field would be found in many a code, and so would the one in "2 soap" or "soap 2".
- * "501" is too long for one where goods are called "501 Soap", and in "4 inch hinge", the name has its unit as well.
- */
-function isNamedBy({ name, code }: ItemOption, typed: string): boolean {
-  const wanted = searchKey(typed);
-  const own = searchKey(name);
-  const ownCode = searchKey(code);
-  if (own === wanted || ownCode === wanted) return true;
-  const [, figure = "", rest] = /^(\d{1,3}(?:\.\d+)?)(?: (?!\d+\/)(.+))?$/.exec(wanted) ?? [];
-  if (figure && !rest) return figure.length > 2 && own.startsWith(`${figure} `);
-  const text = rest ? figure + rest : wanted;
-  return !wanted.includes(" ") || isNamed({ names: [own], code: ownCode }, text);
-}
-
-/** Six digits, or letters among the digits of a long word: 4502411 or R58N30ABCD, but neither 20000mAh nor 1920x1080. */
-const SERIAL = /\d{6}|(?<!\S)(?=\S{10})\S*\d[a-wyz]+\d/;
-
-/**
- * A phone's number, or a serial number behind known goods, belongs to the bill's reference: as a part of the name, it would make
- * new goods of each piece, without tax.
- */
-function holdsSerial(typed: string, items: readonly ItemOption[]): boolean {
-  const wanted = searchKey(typed);
-  const endsKnown = ({ name }: ItemOption) => {
-    const own = `${searchKey(name)} `;
-    return wanted.startsWith(own) && SERIAL.test(wanted.slice(own.length));
-  };
-  return /\d{14}/.test(wanted) || (SERIAL.test(wanted) && items.some(endsKnown));
-}
-
 const kindShowing = (price: "sale_price" | "cost_price"): PickerKind<ItemOption> => ({
   labelOf: ({ name, code }) => `${name} ${code ?? ""}`.trim(),
   keywordsOf: ({ name, code }) => [name, code],
-  isNamedBy,
+  take: takeItem,
   renderOption: (item) =>
     "inventories" in item ? <ProductOption product={item} price={item[price]} /> : <ComboOption combo={item} />,
 });
