@@ -506,7 +506,7 @@ const unseen = [
   ["Soap[Enter]Rice[Enter]<Qty Soap>4[ArrowDown]5", "4 Soap, 5 Rice"],
   ["Soap[Enter]<Tax Soap>[ArrowDown][Enter]501[Enter]2", "1 Soap, 2 501 Bar"],
   ["Soap 1[Enter]2[Tab]30[Enter]Soap[Enter]", "2 Soap 1, 1 Soap"],
-  ["4 inch hinge[Enter]", "1 Hinge 4 inch"],
+  ["4 inch hinge[Enter]hinge 6[Enter]12[Tab]35[Enter]Lamp[Enter]", "1 Hinge 4 inch, 12 hinge 6, 1 Lamp"],
   ["Rice[Enter][Enter][Enter]50[Enter]card[Enter]Lamp[Enter]", "1 Rice, 1 Lamp"],
   ["Rice[Enter][Enter][Enter]50[Enter]Carpet[Enter]2[Enter](S1)", "1 Rice, 2 Carpet, 1 Soap"],
   ["Rice[Enter][Enter][Enter]50[Enter](S1)", "1 Rice, 1 Soap"],
@@ -549,16 +549,19 @@ test("what is typed without a look at the screen is what is billed", async ({ pa
     });
   }
 
-  // The number of a machine is no part of its name. What is typed behind it goes on, and the save leads back to it.
+  // The number of a machine is no part of its name, and neither is a quantity. What is typed behind it goes on, and the save
+  // leads back to it. The goods then get the quantity and the price that were typed beside it.
   await form.open("sales_invoice");
   await form.chooseParty("Anil");
-  await enterUnseen("Soap SN 4502411[Enter]Soap R58N30ABCD[Enter]Rice[Enter]2[Enter]");
-  for (const row of [0, 1]) {
+  await enterUnseen("Soap SN 4502411[Enter][Enter]2 soap[Tab]3[Tab]45[Enter]5[Enter]Rice[Enter]2[Enter](L1)");
+  for (const row of [0, 1, 2]) {
     await page.keyboard.press("Alt+Enter");
     await expect(form.cell(row, "Item")).toBeFocused();
+    if (row === 1) await expect(page.getByRole("option", { name: /^Soap ?S1|^Add "2 soap"$/ })).toHaveCount(2);
     await enterUnseen("Soap[Enter]");
   }
-  expect(await stored(await form.save())).toBe("1 Soap, 1 Soap, 2 Rice");
+  await expect(form.cell(1, "Price")).toHaveValue("45.00");
+  expect(await stored(await form.save())).toBe("1 Soap, 3 Soap, 1 Soap, 2 Rice, 1 Lamp");
 
   const payments = unpackRows(await dataOf(apiOf(page).getPaymentRows({})));
   expect(payments.map(({ amount, mode }) => `${amount} ${mode}`)).toEqual(["50 cash", "50 cash", "50 card"]);
@@ -591,17 +594,20 @@ test("what is typed without a look at the screen is what is billed", async ({ pa
   await press(question, "Save anyway");
   await expect(form.number).toBeHidden();
   await form.openEdit(await storedVoucher(page, number));
-  await enterUnseen("5");
+  await enterUnseen("Lapm");
   await page.keyboard.press("Enter");
   await page.keyboard.press("Alt+Enter");
   await press(question, "Save anyway");
   await expect(form.number).toBeHidden();
-  expect(await stored(number)).toBe("1 Rice, 2 Sopa, 1 Unpriced, 1 5");
+  expect(await stored(number)).toBe("1 Rice, 2 Sopa, 1 Unpriced, 1 Lapm");
 
-  // A name in the amount, with its quantity, is no money.
+  // A name in the amount, with its quantity, is no money, and a figure alone no goods.
   await form.open("sales_invoice");
   await form.chooseParty("Anil");
   await enterUnseen("Rice[Enter][Enter][Enter]Soap[Enter]12[Enter]");
+  await page.keyboard.press("Alt+Enter");
+  await expect(form.cell(1, "Item")).toBeFocused();
+  await enterUnseen("Lamp[Enter]");
   await page.keyboard.press("Alt+Enter");
   await expect(page.getByText("Please enter a valid no")).toBeVisible();
 });

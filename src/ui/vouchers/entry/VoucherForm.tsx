@@ -9,7 +9,7 @@ import { Page } from "#ui/core/kit/page/Page.tsx";
 import { useCollapsedSidebar } from "#ui/core/kit/page/useCollapsedSidebar.ts";
 import { useFormKeys } from "#ui/core/kit/page/useFormKeys.ts";
 import { translate } from "#ui/i18n/index.ts";
-import { isFilled } from "../sale/bill.ts";
+import { isFree } from "../sale/bill.ts";
 import { Cart } from "./cart/Cart.tsx";
 import { focusField, itemField, PARTY_FIELD, useWayThroughForm } from "./focus.ts";
 import { AuthorizedSignatureBlock, TextBlocks } from "./footer/TextBlocks.tsx";
@@ -32,7 +32,7 @@ interface VoucherFormProps {
 /** The one form on which every kind of voucher is entered and edited. */
 export function VoucherForm({ title, page, editor, offersPreview, receivedPayments }: VoucherFormProps) {
   const { party, lines, stored } = editor.bill;
-  const freeLine = lines.find((line) => !isFilled(line)) ?? lines[0];
+  const freeLine = lines.find(isFree) ?? lines[0];
 
   /** An edit is given up without a question, so a stray Escape in one of its fields only leaves that field. */
   function stepBack() {

@@ -5,7 +5,7 @@ import { isDialogOpen } from "#ui/core/kit/dialogs/Dialog.tsx";
 import { enterField } from "#ui/core/kit/fields/leadOn.ts";
 import { chordOf } from "#ui/core/kit/page/chords.ts";
 import { markedEntry } from "#ui/core/kit/page/useFormKeys.ts";
-import { type BillLine, isFilled } from "../sale/bill.ts";
+import { type BillLine, isFilled, isFree } from "../sale/bill.ts";
 import { addEmptyLine, withSpareLines } from "../sale/lines.ts";
 import type { BillEditor, ChangeBill } from "./useBillEditor.ts";
 
@@ -23,12 +23,6 @@ export const priceField = (key: number) => `price-${key}`;
 export const chargeField = (place: number) => `charge-${place}`;
 
 export const focusField = (id: string) => enterField(document.getElementById(id));
-
-/** A text that no goods have stays in its line until the save refuses it. */
-function isFree(line: BillLine): boolean {
-  const field = document.getElementById(itemField(line.key));
-  return !isFilled(line) && !(field instanceof HTMLInputElement && field.value);
-}
 
 /** Where the next item is typed. */
 export function focusFreeLine(change: ChangeBill): void {
@@ -92,13 +86,19 @@ export function useWayThroughForm({ bill: { party, lines }, totals, change }: Bi
     else focusField(PARTY_FIELD);
   }
 
+  function leaveOpen(field: Field, { key }: BillLine) {
+    flushSync(() => field.blur());
+    focusField(quantityField(key));
+  }
+
   function stepFromItem(field: Field, chord: string, line: BillLine): Step {
     const isRefused = field.dataset.refused !== undefined && field.value !== "";
     if (chord === "Shift+Tab") return isFilled(line) ? () => returnFromItem(line.key) : () => returnTo("main");
     if (isRefused) {
-      // The picker's own Tab leaves out what the catalogue lacks.
       const entry = markedEntry();
-      if (!entry) return chord === "Enter" && toFreeLine;
+      // The text stays until the save refuses it, and what is typed next is its own quantity.
+      if (!entry) return (chord === "Enter" || chord === "Tab") && (() => leaveOpen(field, line));
+      // The picker's own Tab leaves out what the catalogue lacks.
       return chord === "Tab" && (() => entry.click());
     }
     if (chord !== "Enter") return false;

@@ -35,6 +35,8 @@ export interface BillLine extends VoucherLine, GivenTerms {
   followsPriceList: boolean;
   /** The next pieces get a line of their own. */
   hasTypedQuantity?: boolean;
+  /** What was typed for its goods and names none. They take over the quantity and price that are typed meanwhile. */
+  openName?: string | undefined;
 }
 
 /** The figures of a row, on a bill or on the sale of a membership. */
@@ -195,6 +197,9 @@ export function newBill(type: VoucherType): Bill {
 
 /** A typed item has a name and gets its product when the bill is saved. */
 export const isFilled = (line: BillLine) => Boolean(line.product_id || line.product_name);
+
+/** Whether the next goods may come here. */
+export const isFree = (line: BillLine) => !isFilled(line) && !line.openName;
 
 export const filledLines = (bill: Bill) => bill.lines.filter(isFilled);
 

@@ -17,6 +17,7 @@ import {
   filledLines,
   type GivenTerms,
   isFilled,
+  isFree,
   type PricedLine,
 } from "./bill.ts";
 import { priceListRate } from "./priceList.ts";
@@ -24,7 +25,7 @@ import { priceListRate } from "./priceList.ts";
 // A change replaces only the lines that it touches, so the other rows of a long bill are not drawn again.
 
 type PricedTerms = CartItem & GivenTerms & { tax_rate?: number };
-type LineTerms = PricedTerms & Pick<BillLine, "key" | "followsPriceList" | "hasTypedQuantity">;
+type LineTerms = PricedTerms & Pick<BillLine, "key" | "followsPriceList" | "hasTypedQuantity" | "openName">;
 
 export const NO_DISCOUNT = { givenDiscount: 0, discount_type: "rate" } as const;
 
@@ -61,9 +62,9 @@ export function ruledTerms(terms: PricedTerms, placeOfSupply: number | null, rul
 }
 
 function rebuild(terms: LineTerms, bill: Bill, rules: BillRules): BillLine {
-  const { key, followsPriceList, hasTypedQuantity } = terms;
+  const { key, followsPriceList, hasTypedQuantity, openName } = terms;
   const { item, options, given } = ruledTerms(terms, bill.place_of_supply, rules);
-  return { ...buildVoucherLine(item, options), key, followsPriceList, hasTypedQuantity, ...given };
+  return { ...buildVoucherLine(item, options), key, followsPriceList, hasTypedQuantity, openName, ...given };
 }
 
 /** A discount or cess that is new to a line makes its column show. One that the line had before leaves it hidden. */
@@ -105,24 +106,37 @@ const LEAST_ROWS = 3;
 /** The form shows at least three rows, the last of them empty. */
 export function withSpareLines(bill: Bill): Bill {
   const last = bill.lines.at(-1);
-  return last && !isFilled(last) && bill.lines.length >= LEAST_ROWS ? bill : withSpareLines(addEmptyLine(bill));
+  return last && isFree(last) && bill.lines.length >= LEAST_ROWS ? bill : withSpareLines(addEmptyLine(bill));
 }
 
 export function clearLine(bill: Bill, key: number): Bill {
   return replaceLine(bill, key, () => emptyVoucherLine(key));
 }
 
+/** Notes the text that a line's field is left with, or that it has none any more. */
+export function keepOpenName(bill: Bill, key: number, openName: string): Bill {
+  return replaceLine(bill, key, (line) =>
+    openName || isFilled(line) ? { ...line, openName: openName || undefined } : emptyVoucherLine(key),
+  );
+}
+
 export function removeLine<Cart extends { lines: { key: number }[] }>(cart: Cart, key: number): Cart {
   return { ...cart, lines: cart.lines.filter((line) => line.key !== key) };
 }
 
-/** Puts an item in a row, with the discount of the price lists. It takes over the quantity: of an empty row, that is 1. */
+/**
+ * Puts an item in a row, with the discount of the price lists. It takes over the quantity: of an empty row, that is 1. A price that was
+ * typed ahead of the goods stays.
+ */
 export function setLineItem(bill: Bill, key: number, item: CartItem, rules: BillRules): Bill {
   const givenDiscount = priceListRate(bill, item.product_id ?? null, rules);
   const terms = { ...item, ...NO_DISCOUNT, givenDiscount, key, followsPriceList: true };
-  return replaceLine(bill, key, ({ quantity, hasTypedQuantity }) =>
-    rebuild({ ...terms, quantity, hasTypedQuantity }, bill, rules),
-  );
+  return replaceLine(bill, key, (held) => {
+    const { quantity, hasTypedQuantity, item_price } = held;
+    const line = rebuild({ ...terms, quantity, hasTypedQuantity }, bill, rules);
+    if (isFilled(held) || item_price === 0) return line;
+    return rebuild({ ...line, ...changedTerms(line, { item_price }, rules) }, bill, rules);
+  });
 }
 
 /** Units of weight and measure: kilograms, litres, metres and the like. */
@@ -153,7 +167,7 @@ export function addItem(bill: Bill, item: CartItem, rules: BillRules, oneLineEac
     const quantity = roundQuantity(held.quantity + 1);
     return replaceLine(bill, held.key, (line) => rebuild({ ...line, quantity }, bill, rules));
   }
-  const free = bill.lines.find((line) => !isFilled(line));
+  const free = bill.lines.find(isFree);
   return setLineItem(free ? bill : addEmptyLine(bill), free?.key ?? nextLineKey(bill), item, rules);
 }
 
@@ -268,7 +282,7 @@ export function withFiguresOf(earlier: Bill, bill: Bill, rules: BillRules): Bill
  */
 export function withItemsOf(scanned: Bill, resumed: Bill): Bill {
   const items = filledLines(scanned);
-  if (items.length === 0) return resumed;
+  if (items.length === 0) return { ...resumed, lines: filledLines(resumed) };
   const own = filledLines(resumed).map((line) => ({ ...line, key: line.key + nextLineKey(scanned) }));
   return withLines(resumed, [...own, ...items]);
 }

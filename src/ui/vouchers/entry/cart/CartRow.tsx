@@ -1,19 +1,30 @@
-import { memo } from "react";
+import { type FocusEvent, memo } from "react";
 import { flushSync } from "react-dom";
 import type { VoucherType } from "#shared/documents/voucherTypes.ts";
 import { formatHsn, MOST_HSN_DIGITS } from "#shared/gst/hsn.ts";
 import type { CartItem } from "#shared/gst/voucherLine.ts";
+import type { Amount } from "#shared/values/money.ts";
 import { digitsOnly, readField } from "#ui/core/kit/fields/inputFilters.ts";
 import { refusing } from "#ui/core/kit/fields/refusal.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import { translate } from "#ui/i18n/index.ts";
 import { type BillLine, isFilled } from "../../sale/bill.ts";
-import { changeLine, clearLine, type LineChange, removeLine, setLineItem, withSpareLines } from "../../sale/lines.ts";
+import { typedCartItem } from "../../sale/cartItems.ts";
+import {
+  changeLine,
+  clearLine,
+  keepOpenName,
+  type LineChange,
+  removeLine,
+  setLineItem,
+  withSpareLines,
+} from "../../sale/lines.ts";
 import { focusField, focusFreeLine, leadAcrossRows, priceField, quantityField } from "../focus.ts";
 import type { ChangeBill } from "../useBillEditor.ts";
 import classes from "./Cart.module.css";
 import { FigureCell, PricingCells, type PricingColumns, SerialCell } from "./cells.tsx";
 import { type ItemOption, ItemPicker } from "./ItemPicker.tsx";
+import { namesSize } from "./typedItem.ts";
 
 /** What all rows share. It stays the same object while a line is edited. */
 export interface CartSettings extends PricingColumns {
@@ -34,6 +45,7 @@ export const CartRow = memo(function CartRow({ line, serial, settings }: CartRow
   const { change } = settings;
   const { key } = line;
   const disabled = !isFilled(line);
+  const isOpen = Boolean(line.openName);
   const isHsnTooLong = String(line.hsn ?? "").length > MOST_HSN_DIGITS;
   const edit = (field: LineChange) => change((bill, rules) => changeLine(bill, key, field, rules));
 
@@ -49,6 +61,21 @@ export const CartRow = memo(function CartRow({ line, serial, settings }: CartRow
     focusField(quantityField(key));
   }
 
+  /** A quantity tells that the figure of the name was none, but the size of new goods. */
+  function setQuantity(quantity: Amount) {
+    const name = quantity && settings.items && namesSize(line.openName, settings.items);
+    change((bill, rules) => {
+      const named = name ? setLineItem(bill, key, typedCartItem(name), rules) : bill;
+      return changeLine(named, key, { quantity }, rules);
+    });
+  }
+
+  function noteOpenName({ target }: FocusEvent<HTMLElement, Element>) {
+    if (!(target instanceof HTMLInputElement)) return;
+    const openName = target.dataset.refused ? target.value : "";
+    if (openName !== (line.openName ?? "")) change((bill) => keepOpenName(bill, key, openName));
+  }
+
   return (
     <tr>
       <SerialCell
@@ -57,7 +84,7 @@ export const CartRow = memo(function CartRow({ line, serial, settings }: CartRow
         onRemove={() => change((bill) => removeLine(bill, key))}
         goOn={() => focusFreeLine(change)}
       />
-      <td className={classes.text}>
+      <td className={classes.text} onBlur={noteOpenName}>
         <ItemPicker type={settings.type} line={line} items={settings.items} onChange={setItem} />
       </td>
       <td>
@@ -91,13 +118,20 @@ export const CartRow = memo(function CartRow({ line, serial, settings }: CartRow
         label="Qty"
         id={quantityField(key)}
         notation="quantity"
-        disabled={disabled}
+        disabled={disabled && !isOpen}
         isDerived={!line.hasTypedQuantity}
-        value={disabled ? 0 : line.quantity}
-        onChange={(quantity) => edit({ quantity })}
+        value={disabled && !isOpen ? 0 : line.quantity}
+        onChange={setQuantity}
       />
       <td className={classes.text}>{!disabled && line.unit}</td>
-      <PricingCells priceId={priceField(key)} line={line} columns={settings} disabled={disabled} onChange={edit} />
+      <PricingCells
+        priceId={priceField(key)}
+        line={line}
+        columns={settings}
+        disabled={disabled}
+        takesPrice={isOpen}
+        onChange={edit}
+      />
     </tr>
   );
 });

@@ -104,6 +104,8 @@ interface PricingCellsProps {
   line: PricedLine;
   columns: PricingColumns;
   disabled: boolean;
+  /** Leaves the price open. */
+  takesPrice?: boolean;
   /** Disables the discount and says why. */
   noDiscountReason?: string;
   onChange(change: LineChange): void;
@@ -111,7 +113,7 @@ interface PricingCellsProps {
 
 /** From the price to the total. */
 export function PricingCells(props: PricingCellsProps) {
-  const { priceId, priceNote, line, columns, disabled, noDiscountReason, onChange } = props;
+  const { priceId, priceNote, line, columns, disabled, takesPrice, noDiscountReason, onChange } = props;
   const given = givenDiscountOf(line);
   const taxCodes = new Set([...columns.offeredTaxes.map(({ code }) => code), line.tax_code ?? "GST_NONE"]);
   return (
@@ -120,7 +122,7 @@ export function PricingCells(props: PricingCellsProps) {
         label="Price"
         id={priceId}
         notation={columns.priceNotation ?? "money"}
-        disabled={disabled}
+        disabled={disabled && !takesPrice}
         value={line.item_price}
         note={
           <>
