@@ -116,8 +116,6 @@ export interface Bill {
   };
   /** Whatever is open is taken now, however the total changes. Null until the user says so, as `isMarkedAsPaid` tells. */
   markAsPaid: boolean | null;
-  /** Set once the bill has been a Walk-in's, with the party that it was for before. */
-  walkedIn: { after: number | null } | null;
 
   notes: string;
   reference: string;
@@ -182,7 +180,6 @@ export function newBill(type: VoucherType): Bill {
     redemption: null,
     payment: { amount: 0, mode: "cash", reference_number: "" },
     markAsPaid: null,
-    walkedIn: null,
     notes: "",
     reference: "",
     tnc: "",
@@ -210,21 +207,10 @@ export const hasStoredParty = ({ stored, party }: Bill) => stored !== null && st
 export const isDueLater = ({ voucher_date, due_date }: Bill) =>
   due_date !== null && localDay(due_date) > localDay(voucher_date ?? nowTimestamp());
 
-/** Whether the form decides on the payment. A counter asks for it, and an edit keeps what is stored. */
-const isPaymentDerived = (bill: Bill) => !bill.isFromCounter && !hasStoredParty(bill);
-
-/** Walk-in may come after a party by a slip, and a name may be given later. */
-export function noteWalkIn(bill: Bill, next: BillParty | null): Bill["walkedIn"] {
-  const isLeft = isWalkIn(bill.party);
-  if (bill.walkedIn || !(isWalkIn(next) || (isLeft && isPaymentDerived(bill)))) return bill.walkedIn;
-  return { after: (!isLeft && bill.party?.id) || null };
-}
-
-/** Whoever walks in pays at once, and has paid also if a name is given later. */
+/** Whoever walks in pays at once. A counter asks for the payment, and an edit keeps what is stored. */
 export function isMarkedAsPaid(bill: Bill): boolean {
-  const { markAsPaid, party, walkedIn } = bill;
-  const hasWalkedIn = isWalkIn(party) || (walkedIn !== null && walkedIn.after !== party?.id);
-  return markAsPaid ?? (hasWalkedIn && isPaymentDerived(bill) && !isDueLater(bill));
+  const { markAsPaid, party, isFromCounter } = bill;
+  return markAsPaid ?? (isWalkIn(party) && !isFromCounter && !hasStoredParty(bill) && !isDueLater(bill));
 }
 
 /** Whether the bill is worth a draft. */

@@ -2,7 +2,7 @@ import { deliveryState } from "#shared/gst/placeOfSupply.ts";
 import { usualAddress } from "#shared/records/parties.ts";
 import { addDays, daysBetween, toLocalTime } from "#shared/time/dates.ts";
 import { toNumber } from "#shared/values/money.ts";
-import { type Bill, type BillAddress, type BillParty, type BillRules, noteWalkIn } from "./bill.ts";
+import type { Bill, BillAddress, BillParty, BillRules } from "./bill.ts";
 import { applyRules } from "./lines.ts";
 
 type Addresses = Pick<Bill, "billing" | "isBillingCleared" | "shipTo" | "shipping">;
@@ -69,7 +69,6 @@ export function setParty(bill: Bill, party: BillParty | null, rules: BillRules):
     ...bill,
     ...(!isSameParty && { memberPricing: null, redemption: null, shipTo: "billing", shipping: null }),
     party,
-    walkedIn: noteWalkIn(bill, party),
     billing: bill.isBillingCleared ? null : toBillAddress(usual),
   };
   return setPlaceOfSupply(next, null, rules);

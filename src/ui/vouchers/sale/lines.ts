@@ -264,7 +264,6 @@ export function withFiguresOf(earlier: Bill, bill: Bill, rules: BillRules): Bill
     ...earlier,
     voucher_number: bill.voucher_number,
     party: bill.party,
-    walkedIn: bill.walkedIn,
     place_of_supply: bill.place_of_supply,
     billing: bill.billing,
     shipTo: bill.shipTo,

@@ -107,7 +107,7 @@ const fifty: Entry = (bill) => setPayment(bill, { amount: 50 });
 
 test.each<[string, Entry[][], paid: number, isDueLater?: boolean]>([
   ["somebody who walks in", [[walkIn], [goods]], 118],
-  ["one who gives a name later", [[walkIn, asha], [goods]], 118],
+  ["one who turns out to have an account", [[walkIn, asha], [goods]], 0],
   ["one whose name was a slip", [[walkIn, asha, walkIn], [goods]], 118],
   ["one who pays a part", [[walkIn], [goods], [fifty]], 50],
   ["one who fetches the order later", [[walkIn, asha], [goods], [dueLater]], 0, true],
