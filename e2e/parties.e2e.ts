@@ -208,7 +208,9 @@ test("a customer is added from any screen, pays to the paisa and on account, and
     ).toBeVisible();
     await page.keyboard.press("Escape");
   }
+  await expect(payments.unallocated).toContainText("Tick the bills that this pays.");
   await payments.invoice("SI-1").check();
+  await expect(payments.unallocated).not.toContainText("Tick");
   await payments.invoice("SI-2").check();
   await press(page, "Save");
   await expect(payments.rows).toHaveText([/₹ 700.30₹ 0.00Closed/]);

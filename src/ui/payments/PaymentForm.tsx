@@ -170,14 +170,14 @@ export function PaymentForm({ type, paymentNumber, payment }: PaymentFormProps) 
   const { query, rows } = useSettlement(type, form.values, payment);
   // An edit that was saved without its invoices would take the payment off them.
   const awaitsInvoices = payment !== undefined && !query.data;
+  const settlement = settlementPayload(amount, rows);
+  const settlesNone = settlement.selectedVoucher.length === 0;
 
   const page = useFormPage({ isDirty: !payment && form.isDirty(), exit: paymentListPath(type), onSave: save });
   useFormKeys({ onSave: page.save, onCancel: page.cancel });
 
   async function save() {
     if (awaitsInvoices || form.validate().hasErrors || !party) return;
-    const settlement = settlementPayload(amount, rows);
-    const settlesNone = settlement.selectedVoucher.length === 0;
     if (!payment && settlesNone && !(await confirmDirection(party.id, type, amount))) return;
     if (form.isDirty("payment_date") && !(await confirmDay(details.payment_date))) return;
     if (payment) {
@@ -214,6 +214,9 @@ export function PaymentForm({ type, paymentNumber, payment }: PaymentFormProps) 
         </Stack>
       </Paper>
       <Group role="status" justify="flex-end" gap="xs" px="sm">
+        {type === "payment_in" && toPaise(amount) > 0 && rows.length > 0 && settlesNone && (
+          <Text mr="auto">{translate("Tick the bills that this pays.")}</Text>
+        )}
         <Text c="dimmed">{translate("Balance Amount")} :</Text>
         <PriceText fixed price={remainderOf(amount, rows)} fz="lg" fw={600} />
       </Group>
