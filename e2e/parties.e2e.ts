@@ -4,12 +4,14 @@ import type { VoucherType } from "#shared/documents/voucherTypes.ts";
 import { pageText, pdfPages } from "#testing/pdfPages.ts";
 import { orderLine, saleOrder } from "#testing/vouchers.ts";
 import { button, choose, downloadedBy, figure, press } from "./pages/controls.ts";
+import { CounterPage } from "./pages/counter.ts";
 import { PartyDialog, PartyListPage, PaymentPages, pickParty } from "./pages/parties.ts";
+import { VoucherForm } from "./pages/voucherForm.ts";
 import { VoucherList, VoucherView } from "./pages/vouchers.ts";
 import { apiOf, createBusiness, dataOf, enterBusiness, expect, openScreen, test } from "./support/business.ts";
 import { test as signedOutTest } from "./support/fixtures.ts";
 import { picturesPrintedBy } from "./support/paper.ts";
-import { addCustomer } from "./support/records.ts";
+import { addCustomer, addMembership } from "./support/records.ts";
 import { addStaff, STAFF_PHONE } from "./support/staff.ts";
 
 async function bill(page: Page, partyName: string, type: VoucherType, totals: Record<string, number>) {
@@ -256,6 +258,34 @@ test("a customer is added from any screen, pays to the paisa and on account, and
   await expect(page.getByRole("dialog", { name: "Paid once more?" })).toContainText("₹ 250.00");
   await page.keyboard.press("Enter");
   await expect(view.payments.getByRole("group", { name: "Paid Amount" })).toContainText("₹ 0.00");
+
+  // What a balance means for the next bill.
+  const api = apiOf(page);
+  await bill(page, customer, "sales_invoice", { "SI-4": 100 });
+  await addCustomer(api, "Devi", "9840011111");
+  await bill(page, "Devi", "sales_return", { "SR-1": 100 });
+  const uma = await addCustomer(api, "Uma", "9840022222");
+  await addMembership(page, uma.id);
+  await page.reload();
+  const counter = new CounterPage(page);
+  await counter.open();
+  for (const [name, advice] of [
+    [customer, "Take an old balance under Payment In, not here."],
+    ["Devi", "After an advance, take only the rest, and type that amount."],
+    ["Uma", "A member's fee is paid under Subscriptions, Invoices."],
+  ] as const) {
+    await counter.chooseCustomer(name);
+    await expect(page.getByText(advice)).toBeVisible();
+  }
+
+  const form = new VoucherForm(page);
+  const refund = page.getByText("If you gave money back, enter the amount");
+  await form.open("sales_return");
+  await form.chooseParty(customer);
+  await form.addLine({ item: "Goods of SI-4", price: 150 });
+  await expect(refund).toBeVisible();
+  await form.amount.fill("50");
+  await expect(refund, "the rest lowers what she owes").toBeHidden();
 });
 
 signedOutTest(

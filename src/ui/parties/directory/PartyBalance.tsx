@@ -8,31 +8,10 @@ import { skip, useQuery } from "#ui/core/store/querySlice.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { partyAccount } from "./store.ts";
 
-interface Wording {
-  label: string;
-  /** What it means for a new bill of the type `on`. */
-  message?: string;
-  on?: VoucherType;
-}
-
 /** What a customer has paid ahead is what a supplier is owed. */
-const wordings: Record<PartyType, Record<"owes" | "isOwed", Wording>> = {
-  customer: {
-    owes: {
-      label: "Owed from earlier bills",
-      message: "Add no old balance here. For a whole month, use Generate Statement.",
-      on: "sales_invoice",
-    },
-    isOwed: { label: "Paid in advance", message: "After an advance, take only the rest.", on: "sales_invoice" },
-  },
-  supplier: {
-    owes: {
-      label: "Paid in advance or returned",
-      message: "After an advance, pay only the rest.",
-      on: "purchase_invoice",
-    },
-    isOwed: { label: "You owe, less returns" },
-  },
+const labels: Record<PartyType, Record<"owes" | "isOwed", string>> = {
+  customer: { owes: "Owed from earlier bills", isOwed: "Paid in advance" },
+  supplier: { owes: "Paid in advance or returned", isOwed: "You owe, less returns" },
 };
 
 interface BalancedParty {
@@ -40,33 +19,54 @@ interface BalancedParty {
   party: { id?: number; phone_number?: string | null } | null | undefined;
   /** What the bill on show has in the balance. */
   own?: number;
+}
+
+function useAccount({ party, own = 0 }: BalancedParty) {
+  const { id, phone_number } = party ?? {};
+  const isNamed = !isWalkIn({ id }) && (id || phone_number);
+  const { data } = useQuery(partyAccount, isNamed ? { id, phone_number: id ? null : phone_number } : skip);
+  return data && { ...data, balance: subtractMoney(data.balance, own) };
+}
+
+interface PartyBalanceProps extends BalancedParty {
   /** Beside a list of open bills: they may be settled by an advance or a return. */
   evenIfNone?: boolean;
 }
 
-function useWording({ party, own = 0, evenIfNone }: BalancedParty) {
-  const { id, phone_number } = party ?? {};
-  const isNamed = !isWalkIn({ id }) && (id || phone_number);
-  const { data } = useQuery(partyAccount, isNamed ? { id, phone_number: id ? null : phone_number } : skip);
-  const balance = data ? subtractMoney(data.balance, own) : 0;
-  if (!data || (balance === 0 && !evenIfNone)) return null;
-  const isOwed = data.type === "customer" ? balance < 0 : balance <= 0;
-  return { ...wordings[data.type][isOwed ? "isOwed" : "owes"], amount: Math.abs(balance) };
-}
-
 /** What stands open with a party beside the bill on show, to the paisa as under Parties. */
-export function PartyBalance(account: BalancedParty) {
-  const wording = useWording(account);
-  if (!wording) return null;
+export function PartyBalance({ evenIfNone, ...party }: PartyBalanceProps) {
+  const account = useAccount(party);
+  if (!account || (account.balance === 0 && !evenIfNone)) return null;
+  const { type, balance } = account;
+  const isOwed = type === "customer" ? balance < 0 : balance <= 0;
   return (
     <Text span inherit fw={600}>
-      {translate(wording.label)}: <PriceText price={wording.amount} />
+      {translate(labels[type][isOwed ? "isOwed" : "owes"])}: <PriceText price={Math.abs(balance)} />
     </Text>
   );
 }
 
+interface BalanceAdviceProps extends BalancedParty {
+  type: VoucherType;
+  /** What the bill on show leaves unpaid. */
+  open?: number;
+}
+
 /** What the balance means for a bill of this type. */
-export function BalanceAdvice({ type, ...account }: BalancedParty & { type: VoucherType }) {
-  const wording = useWording(account);
-  return wording?.message && wording.on === type ? translate(wording.message) : null;
+export function BalanceAdvice({ type, open = 0, ...party }: BalanceAdviceProps) {
+  const account = useAccount(party);
+  if (!account) return null;
+  const { balance, owesFees } = account;
+  if (account.type === "supplier") {
+    return type === "purchase_invoice" && balance > 0 && translate("After an advance, pay only the rest.");
+  }
+  if (type === "sales_return" || type === "credit_note") {
+    const leavesAdvance = open > 0 && balance < open;
+    return leavesAdvance && translate("If you gave money back, enter the amount, or it counts as an advance.");
+  }
+  if (type !== "sales_invoice" || balance === 0) return null;
+  if (balance < 0) return translate("After an advance, take only the rest, and type that amount.");
+  return owesFees
+    ? translate("A member's fee is paid under Subscriptions, Invoices.")
+    : translate("Take an old balance under Payment In, not here. For a month: Generate Statement.");
 }

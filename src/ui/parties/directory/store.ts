@@ -1,5 +1,6 @@
 import { unpackRows } from "#shared/bridge/packedRows.ts";
 import type { PartyGraph, PartyType } from "#shared/records/index.ts";
+import { isFlagOn } from "#shared/values/flags.ts";
 import { api, dataOf } from "#ui/core/bridge.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";
@@ -53,7 +54,13 @@ export const partyAccount = querySlice(
     const stored = id ?? (await partyWithNumber(phone_number));
     if (!stored) return null;
     const { type } = await readParty(stored);
-    return { type, balance: await dataOf(api.getPartyBalance(stored)) };
+    const open = await dataOf(api.fetchSalesByParty({ party_id: stored, payment_type: "payment_in", ids: [] }));
+    return {
+      type,
+      balance: await dataOf(api.getPartyBalance(stored)),
+      /** All that is open are bills of memberships. */
+      owesFees: open.length > 0 && open.every((bill) => isFlagOn(bill.is_subscription)),
+    };
   },
   { logAs: readTexts.logAs, watches: ["party", "voucher", "payment"] },
 );

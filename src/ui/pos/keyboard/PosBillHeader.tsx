@@ -30,7 +30,7 @@ export const PosBillHeader = memo(function PosBillHeader(props: PosBillHeaderPro
       >
         {translate("(F2 to change)")}
       </Anchor>
-      {partyPickerOpen ? <CustomerPicker /> : <CustomerBalance flex="1 0 320px" party={customer} />}
+      {partyPickerOpen ? <CustomerPicker /> : <CustomerBalance flex="1 0 360px" party={customer} />}
     </Group>
   );
 });

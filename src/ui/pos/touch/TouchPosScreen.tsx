@@ -43,7 +43,7 @@ function TouchBillHeader({ counter: { partyPickerOpen }, bill }: PosView) {
           </Text>
         </Detail>
         <Group gap="sm" flex={1} justify="flex-end" wrap="nowrap">
-          {partyPickerOpen ? <CustomerPicker /> : <CustomerBalance flex="1 0 320px" party={bill.party} />}
+          {partyPickerOpen ? <CustomerPicker /> : <CustomerBalance flex="1 0 360px" party={bill.party} />}
           <Button
             variant="default"
             onMouseDown={(event) => event.preventDefault()}

@@ -116,7 +116,7 @@ export function TotalsPanel({ editor, receivedPayments }: { editor: BillEditor; 
             {isOwedByNobody(bill) ? (
               `${translate(openRestMessage)} ${translate("For a lower price, enter a discount.")}`
             ) : (
-              <BalanceAdvice party={bill.party} own={ownBalanceOf(bill)} type={bill.type} />
+              <BalanceAdvice party={bill.party} own={ownBalanceOf(bill)} type={bill.type} open={totals.balance} />
             )}
           </Advice>
         </>
