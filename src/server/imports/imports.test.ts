@@ -150,6 +150,13 @@ test("no row changes the wrong one of two products with its code, or last month'
   await vouchers([bill("12", "06")]);
   const turnedIntoLastYear = bill("012", "03").replace("05-03", "03-05");
   expect((await vouchers([turnedRound, turnedIntoLastYear])).failures).toEqual({});
+
+  const openingStock = (day: string, price = 0) =>
+    vouchers([`${day},OS-1,Opening,9000000008,007,Pin,40,${price}`], "purchase_invoice");
+  for (const day of ["2026-05-01", "2026-03-31"]) expect((await openingStock(day)).failures).toEqual({});
+  expect((await openingStock("2026-05-01", 1)).failures).toEqual({ 1: like("another financial year") });
+  const pin = (await stored("products")).find(({ code }) => code === "007");
+  expect(pin).toMatchObject({ inventories: [{ quantity: 40 - 3 }] });
 });
 
 test("parties bring their categories and convert the named leads; a failed one leaves nothing behind", async () => {

@@ -119,10 +119,12 @@ const NEXT_MONTH_DAYS = 25;
 /** A spreadsheet turns 2026-02-01 round to 2026-01-02, which mending the file puts right. */
 const isTurnedRound = (one: string, other: string) => one.replace(/-(\d\d)-(\d\d)$/, "-$2-$1") === other;
 
-function reasonToKeep(db: Database, stored: StoredVoucher, partyId: number, day: string): string | undefined {
-  if (toNumber(stored.party_id) !== partyId) return "is another party's";
+function reasonToKeep(db: Database, stored: StoredVoucher, deal: Deal, day: string): string | undefined {
+  if (toNumber(stored.party_id) !== deal.partyId) return "is another party's";
   const storedDay = localDay(stored.voucher_date);
-  if (!isTurnedRound(storedDay, day)) {
+  // Opening stock, which costs nothing, may well be given another date.
+  const isFree = !toNumber(stored.grand_total) && !voucherTotalColumns(priceDeal(db, deal).lines).grand_total;
+  if (!isFree && !isTurnedRound(storedDay, day)) {
     if (financialYearOf(storedDay) !== financialYearOf(day)) {
       return `is of another financial year. ${prefixAdvice("year")}`;
     }
@@ -160,7 +162,7 @@ function storeVoucher(books: Books, type: VoucherType, rows: CheckedRow<"voucher
       bill,
       isSame:
         toNumber(bill.party_id) === partyId && localDay(bill.voucher_date) === day && hasSameLines(db, bill, deal),
-      reason: reasonToKeep(db, bill, partyId, day),
+      reason: reasonToKeep(db, bill, deal, day),
     }));
   const stored = findStored(db, namesakes, { field: "voucher_number", name: `Voucher ${voucher_number}`, is_paid });
   if (!stored || localDay(stored.bill.voucher_date) !== day) {
