@@ -48,12 +48,11 @@ function findPlan(db: Database, chosen: Offer): ProductRow {
 
 /**
  * A family may share a phone, so a member is known by name and number together, whatever member number a list gives. Blank
- * cells mean the party.
+ * cells mean the party, by its name in the list: the one in the books may be a relative's.
  */
-function memberIdFor(books: Books, cells: Cells<"membership">, party: PartyRow | undefined): number {
+function memberIdFor(books: Books, cells: Cells<"membership">): number {
   const { db } = books;
-  const partyName = party && isLikeName(party.name, cells.party_name) ? party.name : cells.party_name.trim();
-  const member_name = filledIn(cells.member_name) || partyName;
+  const member_name = filledIn(cells.member_name) || cells.party_name.trim();
   const mobile = cells.member_phone.trim() || cells.party_phone;
   const isMeant = (member: MemberRow) => matchKey(member.member_name) === matchKey(member_name);
   const stored = matching<MemberRow>(db, "memberMobile", mobile).find(isMeant);
@@ -131,7 +130,7 @@ function storeMembership(books: Books, cells: Cells<"membership">, chosen: Offer
   ];
   const partyId = partyIdFor(books, cells, "customer");
   const party = readRecord<PartyRow>(db, "party", partyId);
-  const memberId = memberIdFor(books, cells, party);
+  const memberId = memberIdFor(books, cells);
   const at = momentOn(start_date);
 
   const [oldest] = matching<Membership>(db, "membershipNumber", number);
