@@ -3,9 +3,11 @@ import type { SubscriptionProductPayload, SubscriptionProductRecord } from "#sha
 import { dataOf } from "#testing/backend.ts";
 import { saleOf, sell } from "#testing/club.ts";
 import { goTo, openClubWithServer } from "#testing/clubServer.ts";
+import { csvOf, importOnServer } from "#testing/imports.ts";
 import { offline, undisturbed } from "#testing/network.ts";
 import { connectTerminal } from "#testing/terminal.ts";
 import { partyPayment } from "#testing/vouchers.ts";
+import { type Settings, writeSettings } from "../settings/settings.ts";
 import { saveAllMemberships } from "./membership.ts";
 
 afterEach(() => {
@@ -204,6 +206,16 @@ test("a renewal bears the tax that the plan has by then, or the one that was cho
   const { id: withoutGst, billId } = await sell(desk, { ...untaxed, subscription_items });
   expect(await desk.db("voucher_item").where("voucher_id", billId).pluck("tax_code")).toEqual(["GST_NONE"]);
   await desk.reconcile();
+  // So is an old list, whose plan has a whole price.
+  const setUp = (settings: Settings) => server.withBooks(server.tenantId, ({ db }) => writeSettings(db, settings));
+  dataOf(await desk.api.editSubscriptionProduct({ id: club.plan.id, subProduct: { is_tax_included: 1 } }));
+  await desk.reconcile();
+  setUp({ gst_enable: "0" });
+  const list = csvOf("membership", ["7,2026-01-10,Anil,9000000011,,,,1000,,,yes"]);
+  await importOnServer(owner, "membership", list, { package: { code: "GYM" }, plan: { code: "Monthly" } });
+  setUp({ gst_enable: "1" });
+  await desk.reconcile();
+  const { id: imported } = await desk.db("subscription").where("subscription_number", "7").first("id");
 
   away.network.interfere = offline;
   const correctTo = async (tax_code: string) => {
@@ -219,12 +231,14 @@ test("a renewal bears the tax that the plan has by then, or the one that was cho
 
   const billsOn = async (day: string) => {
     await on(day, plain);
-    const bills = [plain, withTax, chosen, withoutGst, soldAway].map(async (id) => (await on(day, id)).bills.at(-1));
-    return (await Promise.all(bills)).map((bill) => `${bill?.taxable_value} ${bill?.grand_total}`);
+    const bills = [plain, withTax, chosen, withoutGst, soldAway, imported].map(async (id) =>
+      (await on(day, id)).bills.at(-1),
+    );
+    return (await Promise.all(bills)).map((bill) => `${bill?.taxable_value} ${bill?.grand_total}`).join(", ");
   };
-  expect(await billsOn("02-10")).toEqual(["1000 1050", "1123.81 1180", "1000 1120", "1000 1050", "1000 1050"]);
+  expect(await billsOn("02-10")).toBe("1000 1050, 1123.81 1180, 1000 1120, 1000 1050, 1000 1050, 952.38 1000");
   await correctTo("GST_18");
-  expect(await billsOn("03-10")).toEqual(["1000 1180", "1000 1180", "1000 1180", "1000 1180", "1000 1180"]);
+  expect(await billsOn("03-10")).toBe("1000 1180, 1000 1180, 1000 1180, 1000 1180, 1000 1180, 847.46 1000");
 });
 
 test("a running member who changes to a course gets all of its bills", async () => {

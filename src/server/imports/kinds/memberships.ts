@@ -6,6 +6,7 @@ import { isLikeName } from "#shared/memberships/names.ts";
 import type { MemberRow, PartyRow, ProductRow, SubscriptionItemInput } from "#shared/records/index.ts";
 import { timeOfResourceId } from "#shared/sync/resourceIds.ts";
 import { localDay, today } from "#shared/time/dates.ts";
+import { isFlagOnByDefault } from "#shared/values/flags.ts";
 import { matchKey } from "#shared/values/identifiers.ts";
 import { toNumber } from "#shared/values/money.ts";
 import { paidAmount } from "../../documents/allocations.ts";
@@ -26,6 +27,7 @@ import {
   requireMembership,
 } from "../../memberships/membership.ts";
 import { writeMembership } from "../../memberships/sale.ts";
+import { readSetting } from "../../settings/settings.ts";
 import { dayOf, figureOf, type Importer, RowFault, refuseOtherZeros } from "../importer.ts";
 import { addRecord } from "../records.ts";
 import { partyIdFor } from "./parties.ts";
@@ -116,6 +118,7 @@ function storeMembership(books: Books, cells: Cells<"membership">, chosen: Offer
   const { subscription_number: number, is_paid } = cells;
   const start_date = dayOf(cells, "start_date");
   const plan = findPlan(db, chosen);
+  const isGstEnabled = isFlagOnByDefault(readSetting(db, "gst_enable"));
   const items: SubscriptionItemInput[] = [
     {
       type: "plan",
@@ -123,7 +126,8 @@ function storeMembership(books: Books, cells: Cells<"membership">, chosen: Offer
       quantity: 1,
       price: figureOf(cells, "sales_price"),
       tax_code: cells.tax_percentage.trim() ? taxCodeFor(db, cells, "tax_percentage", plan.tax_code) : plan.tax_code,
-      is_tax_included: 0,
+      // As at the desk: what members pay stays the same once GST is switched on.
+      is_tax_included: isGstEnabled ? 0 : plan.is_tax_included,
       discount_type: "rate",
       item_discount: figureOf(cells, "discount_percentage"),
     },

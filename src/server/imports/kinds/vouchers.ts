@@ -36,8 +36,11 @@ type Terms = Record<
 >;
 
 function termsOf(lines: readonly Terms[]): string {
+  // A price can only include a tax that there is.
   const figures = ({ product_id, quantity, item_price, tax_rate, item_discount, is_tax_included }: Terms) =>
-    [product_id, quantity, item_price, tax_rate, toPaise(item_discount), is_tax_included].map(toNumber).join();
+    [product_id, quantity, item_price, tax_rate, toPaise(item_discount), toNumber(tax_rate) && is_tax_included]
+      .map(toNumber)
+      .join();
   return lines.map(figures).sort().join(";");
 }
 
