@@ -239,6 +239,14 @@ test("a renewal bears the tax that the plan has by then, or the one that was cho
   expect(await billsOn("02-10")).toBe("1000 1050, 1123.81 1180, 1000 1120, 1000 1050, 1000 1050, 952.38 1000");
   await correctTo("GST_18");
   expect(await billsOn("03-10")).toBe("1000 1180, 1000 1180, 1000 1180, 1000 1180, 1000 1180, 847.46 1000");
+
+  setUp({ gstin: "" });
+  await correctTo("GST_NONE");
+  await on("03-11", plain);
+  await correctTo("GST_18");
+  expect((await on("04-10", plain)).bills.at(-1)).toMatchObject({ grand_total: 1000 });
+  setUp({ gstin: "33ABCDE1234F1Z5" });
+  expect((await on("05-10", plain)).bills.at(-1)).toMatchObject({ grand_total: 1180 });
 });
 
 test("a running member who changes to a course gets all of its bills", async () => {

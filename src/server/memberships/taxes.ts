@@ -4,6 +4,7 @@ import type { ProductRow } from "#shared/records/index.ts";
 import { isFlagOn } from "#shared/values/flags.ts";
 import type { Books, Effect } from "../frame/books/books.ts";
 import { readRecord } from "../frame/books/records.ts";
+import { readSetting } from "../settings/settings.ts";
 import { listTaxes } from "../taxes/area.ts";
 import { firstBillTerms, pricedItems } from "./bills.ts";
 import { changeMembership, type Membership, soldTerms } from "./membership.ts";
@@ -12,19 +13,23 @@ const UNTAXED = "GST_NONE";
 
 /**
  * The lines of a running membership take over the tax that the catalogue has given them since. One that was chosen for this
- * membership alone stays until then.
+ * membership alone stays until then. No line begins to bear GST in a club without a GSTIN.
  */
 export function followTaxes(books: Books, membership: Membership): void {
   const { db } = books;
   const { id, status, subscription_items, metadata } = membership;
   const terms = soldTerms(db, membership);
+  const taxList = listTaxes(db);
+  const isRegistered = Boolean(readSetting(db, "gstin"));
+  const bearsGst = (code?: string | null) => ratesOf(taxList, code).rate > 0;
   const corrected = new Map<number, string>();
-  for (const { product_id } of status === "active" ? subscription_items : []) {
+  for (const { product_id, tax_code } of status === "active" ? subscription_items : []) {
     const product = readRecord<ProductRow>(db, "catalog_product", product_id, "live");
     const tax = product?.tax_code || UNTAXED;
     // An earlier version noted none, and an edit may have made up for what the plan lacked.
     const noted = terms[product_id]?.tax_code ?? UNTAXED;
-    if (product && terms[product_id] && tax !== noted) corrected.set(product_id, tax);
+    const mayBear = isRegistered || bearsGst(tax_code) || !bearsGst(tax);
+    if (product && terms[product_id] && tax !== noted && mayBear) corrected.set(product_id, tax);
   }
   if (corrected.size === 0) return;
 
@@ -32,7 +37,7 @@ export function followTaxes(books: Books, membership: Membership): void {
   const items = subscription_items.map((item) => {
     const tax_code = corrected.get(item.product_id);
     if (!tax_code || tax_code === item.tax_code) return item;
-    return { ...item, tax_code, cess_rate: ratesOf(listTaxes(db), tax_code).cessRate };
+    return { ...item, tax_code, cess_rate: ratesOf(taxList, tax_code).cessRate };
   });
   const { terms: closing, holder } = firstBillTerms(db, membership);
   changeMembership(books, id, { metadata: noteTerms(metadata, terms), ...pricedItems(db, holder, items, closing) });
