@@ -101,6 +101,7 @@ export const panels: Record<ImportKind, PanelDefinition> = {
       "**Package and Plan** is required for import.",
       "For paid subscriptions, enter **'yes'** in the **Paid column**.",
       "If the **subscription number** already exists, the existing membership will be updated.",
+      "The **start date** is the first day of the term that runs now.",
       "The **sales price** is without tax.",
       "If the **tax rate** is empty, that of the plan counts. **0** is none.",
     ],

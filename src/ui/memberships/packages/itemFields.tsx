@@ -1,7 +1,7 @@
 import { Checkbox, Group, Radio, Select, Stack, Text, Textarea, TextInput } from "@mantine/core";
 import type { ComponentProps, ComponentType } from "react";
 import { HsnField, PriceField, TaxSelect, unitQuantityCodes, useUnitOptions } from "#ui/catalogue/index.ts";
-import { Advice } from "#ui/core/kit/fields/advice.tsx";
+import { Advice, advice } from "#ui/core/kit/fields/advice.tsx";
 import { besideInput } from "#ui/core/kit/fields/besideInput.tsx";
 import { FigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
@@ -23,7 +23,7 @@ const renewalTypes = [
   {
     value: "renews",
     label: "Auto-renews until canceled",
-    message: "For ten classes or a summer camp, choose the other.",
+    message: "For ten classes, a summer camp or a term after which members decide anew, choose the other.",
   },
   { value: "expires", label: "Expires after a specified no. of billing cycle" },
 ];
@@ -133,11 +133,15 @@ function AddonTerms({ form }: { form: ItemForm }) {
     <Choice
       label="Addon Type"
       options={addonTypes}
-      description={
+      {...advice(
         addonType === "one-time"
           ? translate("One-time charge, applied only in the initial billing and not included in future billing cycles.")
-          : translate("Addons are charged based on the subscribed plan's billing frequency.")
-      }
+          : [
+              translate("Addons are charged based on the subscribed plan's billing frequency."),
+              translate("If the price is for a month, sell 3 of it with a plan of 3 months."),
+            ].join(" "),
+        3,
+      )}
       value={addonType}
       onChange={(chosen) =>
         form.setValues(
