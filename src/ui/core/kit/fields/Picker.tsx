@@ -122,7 +122,8 @@ export function Picker<Option>(props: PickerProps<Option>) {
   );
   // While the list loads, Enter must not take a known record for a new one.
   const actionLabel = options && action?.label(wanted);
-  const taken = kind.take ? kind.take(matches, wanted) : takeFirst(matches, kind.isPerson);
+  const take = kind.take ?? (() => takeFirst(matches, kind.isPerson));
+  const taken = wanted ? take(matches, wanted) : "first";
 
   // Enter and Tab take what is marked: the best match of what was typed, or what the arrow keys have marked since. A text that
   // was refused or erased marks nothing, but for a filter's, whose first option is all of them.
