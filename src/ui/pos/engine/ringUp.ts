@@ -12,7 +12,7 @@ function isSlipFor(typed: Name, own: Name): boolean {
   const beginsLike = (word: string | undefined) => own.words.find((one) => one.slice(0, 2) === word?.slice(0, 2));
   if (!typed.words.every(beginsLike) || beginsLike(typed.words[0]) !== own.words[0]) return false;
   const figures = typed.figures.map((figure) => ({ ...figure, unit: "" }));
-  const { surplus, free } = placeFigures(figures, own.figures, false);
+  const { surplus, free } = placeFigures(figures, own.figures);
   return (
     typed.figures.length === 0 || (free.length === 0 && surplus.every(({ digits }) => /^(\d\d?|\d{6,})$/.test(digits)))
   );

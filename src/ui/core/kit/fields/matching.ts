@@ -103,9 +103,8 @@ export function judgeBy(typed: string): (entry: Searchable) => Fit | null {
   const isFigure = /^\d*\.?\d*$/.test(key);
 
   function fitOfFigures({ name, codes }: Searchable, worst: number): Omit<Fit, "order"> | null {
-    // Without a word, units tell the goods apart. And 4 mm is not the 4 of "19mm 8x4".
-    const needsUnit = words.length === 0 || name.figures.some(({ unit }) => unit);
-    const { fit, surplus, free } = placeFigures(figures, name.figures, needsUnit);
+    // Without a word, units tell the goods apart.
+    const { fit, surplus, free } = placeFigures(figures, name.figures, words.length === 0);
     const judged: Omit<Fit, "order"> = { verdict: "named", fit: Math.max(fit, worst) };
     for (const figure of surplus) {
       // KS-104 is also typed as "ks 104".

@@ -39,16 +39,18 @@ function fitOfFigure(typed: Figure, own: Figure): number {
 const isInPlace = ({ joint }: Figure, step: number) =>
   joint === "/" ? step === 1 : joint === "x" ? Math.abs(step) === 1 : true;
 
-function place(typed: readonly Figure[], own: readonly Figure[], needsUnit: boolean) {
+function place(typed: readonly Figure[], own: readonly Figure[], needsUnits: boolean) {
   const free = new Set(own);
   const surplus: Figure[] = [];
   let fit = WHOLE;
   let last = -1;
   for (const figure of typed) {
+    // 4 mm is not the 4 of "19 mm 8x4".
+    const needsUnit = figure.unit && (needsUnits || own.some(({ unit }) => unit === figure.unit));
     let found = -1;
     let least = NOT;
     for (const [at, one] of own.entries()) {
-      if (!free.has(one) || (needsUnit && figure.unit && !one.unit)) continue;
+      if (!free.has(one) || (needsUnit && !one.unit)) continue;
       if (last >= 0 && !isInPlace(figure, at - last)) continue;
       const its = fitOfFigure(figure, one);
       if (its < least) [found, least] = [at, its];
@@ -63,17 +65,14 @@ function place(typed: readonly Figure[], own: readonly Figure[], needsUnit: bool
   return { fit, surplus, free: [...free] };
 }
 
-/**
- * Finds each typed figure one of the name's, and answers how well they fit and what is left of both. With `needsUnit`, one that was
- * typed with a unit is none without.
- */
-export function placeFigures(typed: readonly Figure[], own: readonly Figure[], needsUnit: boolean) {
-  const placed = place(typed, own, needsUnit);
+/** Finds each typed figure one of the name's, and answers how well they fit and what is left of both. */
+export function placeFigures(typed: readonly Figure[], own: readonly Figure[], needsUnits = false) {
+  const placed = place(typed, own, needsUnits);
   if (!placed.surplus.some(({ parts }) => parts)) return placed;
   const apart = place(
     typed.flatMap((figure) => figure.parts ?? figure),
     own,
-    needsUnit,
+    needsUnits,
   );
   return apart.surplus.length === 0 ? apart : placed;
 }

@@ -40,9 +40,9 @@ export function takeItem(matches: readonly Match<Searchable>[], typed: string): 
   if (best?.verdict === "named" || (best?.verdict === "perhaps" && other?.verdict !== "perhaps")) return "first";
   const { text, words, figures } = new Name(searchKey(typed).trim());
   if (words.length === 0 && figures.length === 1) return "nothing";
-  const known = matches.filter(({ surplus }) => surplus);
-  const [figure] = known.map(({ surplus }) => surplus);
-  if (!figure || !mayBeQuantity(figure, text)) return "new";
+  const known = matches.filter(({ surplus }) => surplus && mayBeQuantity(surplus, text));
+  const figure = known[0]?.surplus;
+  if (!figure) return "new";
   const sizes = known.map(({ entry }) => entry.name.figures[0]?.value);
   const isSize = sizes[0] !== undefined && sizes.some((size) => size !== undefined && size !== sizes[0]);
   return isSize && figures.length === 1 && !text.startsWith(figure.digits) ? "new" : "nothing";
