@@ -439,7 +439,8 @@ test("memberships come with a first bill, and an old one resumes in today's cycl
       `2,${start},Anil,9000000011,Kavi,,07,600,,,yes`,
       `02,${start},Anil,9000000011,Kavi,,07,600,,,yes`,
       `4,${start},Anil,9000000011,Kavi,,7,600,,,`,
-      `5,${start},Anil Salma,9000000011,,,,600,,,`,
+      `5,${start},Shaik Imran,9000000013,,,,600,,,`,
+      `6,${start},Shaik Salma,9000000013,,,,600,,,`,
     ),
   );
   expect(second.failures).toEqual({ 1: like("has a payment"), 3: like("This is 2 in") });
@@ -451,6 +452,7 @@ test("memberships come with a first bill, and an old one resumes in today's cycl
     { subscription_number: "2", status: "active", start_date: start, grand_total: 708, bill_queue },
     { subscription_number: "4", status: "pending" },
     { subscription_number: "5", status: "pending" },
+    { subscription_number: "6", status: "pending" },
   ]);
   await terminal.reconcile();
   const paid = terminal.db("voucher").where("paid_amount", ">", 0).orderBy("id");
@@ -460,7 +462,8 @@ test("memberships come with a first bill, and an old one resumes in today's cycl
   expect((await stored("members")).slice(1)).toMatchObject([
     { member_name: "Anil", member_id: like("MBR/CS") },
     { member_name: "Kavi", mobile: "9000000011" },
-    { member_name: "Anil Salma", mobile: "9000000011" },
+    { member_name: "Shaik Imran", mobile: "9000000013" },
+    { member_name: "Shaik Salma", mobile: "9000000013" },
   ]);
   await expectBooksToAgree(terminal);
 });

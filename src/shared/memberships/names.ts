@@ -7,6 +7,17 @@ function givenNameOf(name: string | null | undefined): string {
   return vowels.replace(/(?<=.)[aeiouhy](?=.)/g, "").replace(/(.)\1+/g, "$1");
 }
 
+/** Whether two names are of relatives who share the first one, such as Shaik Imran and Shaik Salma. */
+export function areRelatives(one: string, other: string): boolean {
+  const [own, others] = [one, other].map((name) =>
+    matchKey(name)
+      .match(/[\p{L}\p{M}]{2,}/gu)
+      ?.slice(1)
+      .join(" "),
+  );
+  return Boolean(own && others) && !isLikeName(own, others);
+}
+
 /** Whether two names can be one person's, such as Kavitha, Kavita Rao and S. Kavita. A child has another given name. */
 export const isLikeName = (one: string | null | undefined, other: string | null | undefined) =>
   givenNameOf(one) === givenNameOf(other);

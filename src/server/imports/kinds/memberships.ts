@@ -2,7 +2,7 @@ import { z } from "zod";
 import { type Cells, filledIn } from "#shared/imports/rows.ts";
 import { billDateFor } from "#shared/memberships/bills.ts";
 import { cycleFrom } from "#shared/memberships/cycles.ts";
-import { isLikeName } from "#shared/memberships/names.ts";
+import { areRelatives, isLikeName } from "#shared/memberships/names.ts";
 import type { MemberRow, PartyRow, ProductRow, SubscriptionItemInput } from "#shared/records/index.ts";
 import { timeOfResourceId } from "#shared/sync/resourceIds.ts";
 import { localDay, today } from "#shared/time/dates.ts";
@@ -50,11 +50,13 @@ function findPlan(db: Database, chosen: Offer): ProductRow {
 
 /**
  * A family may share a phone, so a member is known by name and number together, whatever member number a list gives. Blank
- * cells mean the party, by its name in the list: the one in the books may be a relative's.
+ * cells mean the party. The one in the books may be a relative of the one in the list.
  */
-function memberIdFor(books: Books, cells: Cells<"membership">): number {
+function memberIdFor(books: Books, cells: Cells<"membership">, party: PartyRow | undefined): number {
   const { db } = books;
-  const member_name = filledIn(cells.member_name) || cells.party_name.trim();
+  const listed = cells.party_name.trim();
+  const isParty = party?.name && isLikeName(party.name, listed) && !areRelatives(party.name, listed);
+  const member_name = filledIn(cells.member_name) || (isParty ? party.name : listed);
   const mobile = cells.member_phone.trim() || cells.party_phone;
   const isMeant = (member: MemberRow) => matchKey(member.member_name) === matchKey(member_name);
   const stored = matching<MemberRow>(db, "memberMobile", mobile).find(isMeant);
@@ -134,7 +136,7 @@ function storeMembership(books: Books, cells: Cells<"membership">, chosen: Offer
   ];
   const partyId = partyIdFor(books, cells, "customer");
   const party = readRecord<PartyRow>(db, "party", partyId);
-  const memberId = memberIdFor(books, cells);
+  const memberId = memberIdFor(books, cells, party);
   const at = momentOn(start_date);
 
   const [oldest] = matching<Membership>(db, "membershipNumber", number);

@@ -125,9 +125,10 @@ const isTurnedRound = (one: string, other: string) => one.replace(/-(\d\d)-(\d\d
 function reasonToKeep(db: Database, stored: StoredVoucher, deal: Deal, day: string): string | undefined {
   if (toNumber(stored.party_id) !== deal.partyId) return "is another party's";
   const storedDay = localDay(stored.voucher_date);
-  // Opening stock, which costs nothing, may well be given another date.
+  // Opening stock may well be given another date. It is a purchase that costs nothing.
   const isFree = !toNumber(stored.grand_total) && !voucherTotalColumns(priceDeal(db, deal).lines).grand_total;
-  if (!isFree && !isTurnedRound(storedDay, day)) {
+  const isOpeningStock = isFree && deal.type === "purchase_invoice";
+  if (!isOpeningStock && !isTurnedRound(storedDay, day)) {
     if (financialYearOf(storedDay) !== financialYearOf(day)) {
       return `is of another financial year. ${prefixAdvice("year")}`;
     }

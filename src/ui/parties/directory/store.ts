@@ -1,6 +1,7 @@
 import { unpackRows } from "#shared/bridge/packedRows.ts";
 import type { PartyGraph, PartyType } from "#shared/records/index.ts";
 import { isFlagOn } from "#shared/values/flags.ts";
+import { subtractMoney, sumMoney } from "#shared/values/money.ts";
 import { api, dataOf } from "#ui/core/bridge.ts";
 import { asyncAction } from "#ui/core/store/asyncAction.ts";
 import { querySlice } from "#ui/core/store/querySlice.ts";
@@ -54,13 +55,13 @@ export const partyAccount = querySlice(
     const stored = id ?? (await partyWithNumber(phone_number));
     if (!stored) return null;
     const { type } = await readParty(stored);
-    const open = await dataOf(api.fetchSalesByParty({ party_id: stored, payment_type: "payment_in", ids: [] }));
-    return {
-      type,
-      balance: await dataOf(api.getPartyBalance(stored)),
-      /** All that is open are bills of memberships. */
-      owesFees: open.length > 0 && open.every((bill) => isFlagOn(bill.is_subscription)),
-    };
+    const balance = await dataOf(api.getPartyBalance(stored));
+    const open =
+      balance > 0 ? await dataOf(api.fetchSalesByParty({ party_id: stored, payment_type: "payment_in", ids: [] })) : [];
+    const fees = open.filter((bill) => isFlagOn(bill.is_subscription));
+    const owed = sumMoney(fees.map((bill) => subtractMoney(bill.grand_total, bill.paid_amount)));
+    /** `owesFees` tells that bills of memberships are all that is owed. */
+    return { type, balance, owesFees: owed > 0 && owed >= balance };
   },
   { logAs: readTexts.logAs, watches: ["party", "voucher", "payment"] },
 );

@@ -2,7 +2,7 @@ import { deliveryState } from "#shared/gst/placeOfSupply.ts";
 import { usualAddress } from "#shared/records/parties.ts";
 import { addDays, daysBetween, toLocalTime } from "#shared/time/dates.ts";
 import { toNumber } from "#shared/values/money.ts";
-import type { Bill, BillAddress, BillParty, BillRules } from "./bill.ts";
+import { type Bill, type BillAddress, type BillParty, type BillRules, isMarkedAsPaid } from "./bill.ts";
 import { applyRules } from "./lines.ts";
 
 type Addresses = Pick<Bill, "billing" | "isBillingCleared" | "shipTo" | "shipping">;
@@ -18,9 +18,13 @@ export function setFields(bill: Bill, fields: Partial<PlainFields>): Bill {
   return { ...bill, ...fields };
 }
 
-/** The amount, the mode or the reference number; the others stay. An amount takes the place of Mark as Paid. */
+/**
+ * The amount, the mode or the reference number; the others stay. An amount takes the place of Mark as Paid. Who enters the number of
+ * a payment has got it, also if the Walk-in gives a name later.
+ */
 export function setPayment(bill: Bill, payment: Partial<Bill["payment"]>): Bill {
-  const markAsPaid = payment.amount === undefined ? bill.markAsPaid : false;
+  const isTaken = Boolean(payment.reference_number) && isMarkedAsPaid(bill);
+  const markAsPaid = payment.amount === undefined ? isTaken || bill.markAsPaid : false;
   return { ...bill, markAsPaid, payment: { ...bill.payment, ...payment } };
 }
 

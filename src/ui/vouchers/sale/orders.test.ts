@@ -103,11 +103,13 @@ const walkIn = byParty(walkInParty);
 const asha = byParty({ id: 7, name: "Asha", phone_number: "9000011111" });
 const goods: Entry = (bill) => addItem(bill, first, rules);
 const dueLater: Entry = (bill) => setDueDay(bill, addDays(today(), 5));
+const byUpi: Entry = (bill) => setPayment(bill, { reference_number: "4711" });
 const fifty: Entry = (bill) => setPayment(bill, { amount: 50 });
 
 test.each<[string, Entry[][], paid: number, isDueLater?: boolean]>([
   ["somebody who walks in", [[walkIn], [goods]], 118],
   ["one who turns out to have an account", [[walkIn, asha], [goods]], 0],
+  ["one whose payment has a number", [[walkIn, byUpi, asha], [goods]], 118],
   ["one whose name was a slip", [[walkIn, asha, walkIn], [goods]], 118],
   ["one who pays a part", [[walkIn], [goods], [fifty]], 50],
   ["one who fetches the order later", [[walkIn, asha], [goods], [dueLater]], 0, true],
