@@ -507,6 +507,8 @@ const unseen = [
   ["Soap[Enter]<Tax Soap>[ArrowDown][Enter]501[Enter]2", "1 Soap, 2 501 Bar"],
   ["Soap 1[Enter]2[Tab]30[Enter]Soap[Enter]", "2 Soap 1, 1 Soap"],
   ["4 inch hinge[Enter]hinge 6[Enter]12[Tab]35[Enter]Lamp[Enter]", "1 Hinge 4 inch, 12 hinge 6, 1 Lamp"],
+  ["Lamp[Enter]Soap 5[Enter][Shift+Tab][Shift+Tab]6<Item Soap>Soap[Enter]", "6 Lamp, 1 Soap"],
+  ["Rice[Enter]4[Enter][Shift+Tab][Shift+Tab]2 soap[Enter]3[Tab]45[Shift+Tab][Shift+Tab][Escape]", "4 Rice"],
   ["Rice[Enter][Enter][Enter]50[Enter]card[Enter]Lamp[Enter]", "1 Rice, 1 Lamp"],
   ["Rice[Enter][Enter][Enter]50[Enter]Carpet[Enter]2[Enter](S1)", "1 Rice, 2 Carpet, 1 Soap"],
   ["Rice[Enter][Enter][Enter]50[Enter](S1)", "1 Rice, 1 Soap"],
@@ -533,7 +535,7 @@ test("what is typed without a look at the screen is what is billed", async ({ pa
       else {
         const row = form.rows.filter({ has: page.locator(`[value^="${item}"]`) });
         await row.hover();
-        await row.getByLabel(label, { exact: true }).or(row.getByTitle(label)).click();
+        await row.getByLabel(label, { exact: true }).or(row.getByTitle(label, { exact: true })).click();
       }
     }
   }
@@ -553,7 +555,7 @@ test("what is typed without a look at the screen is what is billed", async ({ pa
   // leads back to it. The goods then get the quantity and the price that were typed beside it.
   await form.open("sales_invoice");
   await form.chooseParty("Anil");
-  await enterUnseen("Soap SN 4502411[Enter][Enter]2 soap[Tab]3[Tab]45[Enter]5[Enter]Rice[Enter]2[Enter](L1)");
+  await enterUnseen("Soap SN 4502411[Enter][Enter]2 soap[Tab]3[Tab]45[Enter]soap 5[Enter](8901000000011)(L1)Rice[Enter]2[Enter]");
   for (const row of [0, 1, 2]) {
     await page.keyboard.press("Alt+Enter");
     await expect(form.cell(row, "Item")).toBeFocused();
@@ -561,7 +563,7 @@ test("what is typed without a look at the screen is what is billed", async ({ pa
     await enterUnseen("Soap[Enter]");
   }
   await expect(form.cell(1, "Price")).toHaveValue("45.00");
-  expect(await stored(await form.save())).toBe("1 Soap, 3 Soap, 1 Soap, 2 Rice, 1 Lamp");
+  expect(await stored(await form.save())).toBe("1 Soap, 3 Soap, 1 Soap, 1 Lamp, 2 Rice");
 
   const payments = unpackRows(await dataOf(apiOf(page).getPaymentRows({})));
   expect(payments.map(({ amount, mode }) => `${amount} ${mode}`)).toEqual(["50 cash", "50 cash", "50 card"]);

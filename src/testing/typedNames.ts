@@ -23,7 +23,7 @@ export const places = {
   form(goods: readonly NamedRecord[]) {
     const entries = entriesOf(goods);
     return (typed: string) => {
-      const matches = findMatches(entries, typed, MOST_LISTED);
+      const matches = findMatches(entries, typed, MOST_LISTED, true);
       const taken = takeItem(matches, typed);
       if (taken === "first") return matches[0]?.entry.record.name ?? null;
       return taken === "new" && !holdsSerial(typed, goods) ? "" : null;

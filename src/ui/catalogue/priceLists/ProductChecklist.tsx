@@ -2,7 +2,7 @@ import { Checkbox, Group, Paper, Text } from "@mantine/core";
 import { useVirtualizer } from "@tanstack/react-virtual";
 import { type KeyboardEvent, type ReactNode, useDeferredValue, useMemo, useRef, useState } from "react";
 import type { ProductGraph } from "#shared/records/index.ts";
-import { findMatches, takeFirst, toSearchable } from "#ui/core/kit/fields/matching.ts";
+import { findMatches, toSearchable } from "#ui/core/kit/fields/matching.ts";
 import { SearchInput } from "#ui/core/kit/fields/SearchInput.tsx";
 import { PriceText } from "#ui/core/kit/figures/PriceText.tsx";
 import { EmptyState } from "#ui/core/kit/states.tsx";
@@ -42,9 +42,8 @@ export function ProductChecklist({ products, value, onChange, error, onSearch }:
     if (event.key !== "Enter") return;
     event.preventDefault();
     // What is on show may be some letters behind.
-    const matches = search.trim() ? findMatches(entries, search, 1) : [];
-    const found = matches[0]?.entry.product.id;
-    if (found && takeFirst(matches) === "first" && !value.includes(found)) toggle(found);
+    const found = search.trim() ? findMatches(entries, search, 1)[0]?.entry.product.id : undefined;
+    if (found && !value.includes(found)) toggle(found);
     event.currentTarget.select();
   }
 

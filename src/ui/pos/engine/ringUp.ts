@@ -2,7 +2,7 @@ import type { CartItem } from "#shared/gst/voucherLine.ts";
 import { judgeBy, searchKey, toSearchable } from "#ui/core/kit/fields/matching.ts";
 import { Name } from "#ui/core/kit/fields/names.ts";
 import { placeFigures } from "#ui/core/kit/fields/sizes.ts";
-import { addItem, type BillRules } from "#ui/vouchers/index.ts";
+import { addItem, type BillLine, type BillRules } from "#ui/vouchers/index.ts";
 import { changeBill } from "./bills.ts";
 import type { Counter } from "./counterSlice.ts";
 import { activeTab, changeTab } from "./tabs.ts";
@@ -24,6 +24,10 @@ function isMeant(text: string, { product_name, product_code }: CartItem): boolea
   const fit = judgeBy(text)(goods);
   return (fit && fit.verdict !== "listed") || isSlipFor(new Name(searchKey(text)), goods.name);
 }
+
+/** Whether a line has the goods of a text in the quantity that was typed beside their name. */
+export const isBilled = (text: string, { product_name, product_code, quantity }: BillLine) =>
+  judgeBy(text)(toSearchable(product_name, product_code))?.surplus?.value === quantity;
 
 /** Enters what was named on the active bill: goods, or a text that no goods have. */
 export function ringUp(counter: Counter, entries: (CartItem | string)[], rules: BillRules): Counter {

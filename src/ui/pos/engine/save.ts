@@ -18,12 +18,14 @@ import {
 } from "#ui/vouchers/index.ts";
 import { endSave, leaveSearch, showPartyPicker, tellIfTooEarly, update } from "./actions.ts";
 import { type PosBillTab, selectCounter } from "./counterSlice.ts";
+import { isBilled } from "./ringUp.ts";
 import { activeTab, changeTab } from "./tabs.ts";
 
 /** Asks about what is not on the bill, though not again once that is meant. */
 const confirmWithout =
-  ({ id, missed }: PosBillTab): AppThunk<Promise<boolean>> =>
+  ({ id, bill, ...tab }: PosBillTab): AppThunk<Promise<boolean>> =>
   async (dispatch) => {
+    const missed = tab.missed.filter((text) => !bill.lines.some((line) => isBilled(text, line)));
     if (missed.length === 0) return true;
     // What was typed is not translated.
     const message = [missed.join(", ")];

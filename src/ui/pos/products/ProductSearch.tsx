@@ -47,7 +47,7 @@ interface Listed {
 /** What Enter takes leads, whatever else holds the same digits. */
 function listFor(goods: Goods | undefined, typed: string): Listed {
   if (!goods) return { products: [], first: -1 };
-  const matches = findMatches(goods.entries, typed, MOST_SHOWN);
+  const matches = findMatches(goods.entries, typed, MOST_SHOWN, true);
   const named = findNamed(goods, typed, matches);
   const others = matches.map(({ entry }) => entry.product).filter((product) => product !== named);
   return named ? { products: [named, ...others], first: 0 } : { products: others, first: -1 };

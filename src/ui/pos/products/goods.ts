@@ -46,6 +46,8 @@ export function findOnly({ find, entries }: Goods, typed: string): ProductGraph 
   if (!typed.trim()) return undefined;
   const matches = findMatches(entries, typed, 2);
   const [best, other] = matches;
-  const isOnly = other?.verdict !== "named" || (best?.fit === WHOLE && isAlone(matches));
+  // The A of A4 is no name.
+  const isWhole = best?.fit === WHOLE && typed.trim().length > 1;
+  const isOnly = other?.verdict !== "named" || (isWhole && isAlone(matches));
   return find(typed) ?? (best?.verdict === "named" && isOnly ? best.entry.product : undefined);
 }

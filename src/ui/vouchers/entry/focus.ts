@@ -54,12 +54,12 @@ const isField = (target: EventTarget | null): target is Field => target instance
 
 /** The keys by which the form is gone through without a look at it. */
 export function useWayThroughForm({ bill: { party, lines }, totals, change }: BillEditor): void {
-  /** The filled lines in the order in which they were entered. A row that was cleared may have been filled again. */
+  /** The lines in the order in which they were entered. A row that was cleared may have been filled again. */
   const entered = useRef<number[]>([]);
   const lastField = useRef<HTMLElement>(null);
 
   useLayoutEffect(() => {
-    const filled = new Set(lines.filter(isFilled).map(({ key }) => key));
+    const filled = new Set(lines.filter((line) => !isFree(line)).map(({ key }) => key));
     entered.current = [...new Set([...entered.current.filter((key) => filled.has(key)), ...filled])];
   }, [lines]);
 
@@ -93,7 +93,7 @@ export function useWayThroughForm({ bill: { party, lines }, totals, change }: Bi
 
   function stepFromItem(field: Field, chord: string, line: BillLine): Step {
     const isRefused = field.dataset.refused !== undefined && field.value !== "";
-    if (chord === "Shift+Tab") return isFilled(line) ? () => returnFromItem(line.key) : () => returnTo("main");
+    if (chord === "Shift+Tab") return isFree(line) ? () => returnTo("main") : () => returnFromItem(line.key);
     if (isRefused) {
       const entry = markedEntry();
       // The text stays until the save refuses it, and what is typed next is its own quantity.

@@ -35,8 +35,8 @@ export interface BillLine extends VoucherLine, GivenTerms {
   followsPriceList: boolean;
   /** The next pieces get a line of their own. */
   hasTypedQuantity?: boolean;
-  /** What was typed for its goods and names none. They take over the quantity and price that are typed meanwhile. */
-  openName?: string | undefined;
+  /** What takes its place once a name that was typed there has got its goods. Its quantity and price can be typed before. */
+  open?: (BillLine & { typed: string }) | undefined;
 }
 
 /** The figures of a row, on a bill or on the sale of a membership. */
@@ -196,7 +196,7 @@ export function newBill(type: VoucherType): Bill {
 export const isFilled = (line: BillLine) => Boolean(line.product_id || line.product_name);
 
 /** Whether the next goods may come here. */
-export const isFree = (line: BillLine) => !isFilled(line) && !line.openName;
+export const isFree = (line: BillLine) => !isFilled(line) && !line.open;
 
 export const filledLines = (bill: Bill) => bill.lines.filter(isFilled);
 
@@ -216,5 +216,5 @@ export function isMarkedAsPaid(bill: Bill): boolean {
 /** Whether the bill is worth a draft. */
 export function hasContent(bill: Bill): boolean {
   const hasParty = bill.party !== null && !isWalkIn(bill.party);
-  return hasParty || bill.lines.some(isFilled) || bill.notes !== "" || bill.charges.length > 0;
+  return hasParty || !bill.lines.every(isFree) || bill.notes !== "" || bill.charges.length > 0;
 }

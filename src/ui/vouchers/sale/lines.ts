@@ -25,7 +25,7 @@ import { priceListRate } from "./priceList.ts";
 // A change replaces only the lines that it touches, so the other rows of a long bill are not drawn again.
 
 type PricedTerms = CartItem & GivenTerms & { tax_rate?: number };
-type LineTerms = PricedTerms & Pick<BillLine, "key" | "followsPriceList" | "hasTypedQuantity" | "openName">;
+type LineTerms = PricedTerms & Pick<BillLine, "key" | "followsPriceList" | "hasTypedQuantity" | "open">;
 
 export const NO_DISCOUNT = { givenDiscount: 0, discount_type: "rate" } as const;
 
@@ -62,9 +62,9 @@ export function ruledTerms(terms: PricedTerms, placeOfSupply: number | null, rul
 }
 
 function rebuild(terms: LineTerms, bill: Bill, rules: BillRules): BillLine {
-  const { key, followsPriceList, hasTypedQuantity, openName } = terms;
+  const { key, followsPriceList, hasTypedQuantity, open } = terms;
   const { item, options, given } = ruledTerms(terms, bill.place_of_supply, rules);
-  return { ...buildVoucherLine(item, options), key, followsPriceList, hasTypedQuantity, openName, ...given };
+  return { ...buildVoucherLine(item, options), key, followsPriceList, hasTypedQuantity, open, ...given };
 }
 
 /** A discount or cess that is new to a line makes its column show. One that the line had before leaves it hidden. */
@@ -113,11 +113,12 @@ export function clearLine(bill: Bill, key: number): Bill {
   return replaceLine(bill, key, () => emptyVoucherLine(key));
 }
 
-/** Notes the text that a line's field is left with, or that it has none any more. */
-export function keepOpenName(bill: Bill, key: number, openName: string): Bill {
-  return replaceLine(bill, key, (line) =>
-    openName || isFilled(line) ? { ...line, openName: openName || undefined } : emptyVoucherLine(key),
-  );
+/** Notes the name without goods that a line's field is left with, or that it has none any more. */
+export function openLine(bill: Bill, key: number, typed: string): Bill {
+  return replaceLine(bill, key, (line) => ({
+    ...line,
+    open: typed ? { ...(line.open ?? emptyVoucherLine(key)), typed } : undefined,
+  }));
 }
 
 export function removeLine<Cart extends { lines: { key: number }[] }>(cart: Cart, key: number): Cart {
@@ -132,10 +133,10 @@ export function setLineItem(bill: Bill, key: number, item: CartItem, rules: Bill
   const givenDiscount = priceListRate(bill, item.product_id ?? null, rules);
   const terms = { ...item, ...NO_DISCOUNT, givenDiscount, key, followsPriceList: true };
   return replaceLine(bill, key, (held) => {
-    const { quantity, hasTypedQuantity, item_price } = held;
+    const { quantity, hasTypedQuantity } = held.open ?? held;
     const line = rebuild({ ...terms, quantity, hasTypedQuantity }, bill, rules);
-    if (isFilled(held) || item_price === 0) return line;
-    return rebuild({ ...line, ...changedTerms(line, { item_price }, rules) }, bill, rules);
+    const item_price = held.open?.item_price;
+    return item_price ? rebuild({ ...line, ...changedTerms(line, { item_price }, rules) }, bill, rules) : line;
   });
 }
 
@@ -214,8 +215,9 @@ export function changedTerms(
 /** Sets one field of a line and works out its figures again. */
 export function changeLine(bill: Bill, key: number, change: LineChange, rules: BillRules): Bill {
   const typed = "quantity" in change && { hasTypedQuantity: toNumber(change.quantity) > 0 };
+  const edit = (line: BillLine) => rebuild({ ...line, ...changedTerms(line, change, rules), ...typed }, bill, rules);
   return replaceLine(bill, key, (line) =>
-    rebuild({ ...line, ...changedTerms(line, change, rules), ...typed }, bill, rules),
+    line.open ? { ...line, open: { ...line.open, ...edit(line.open) } } : edit(line),
   );
 }
 
@@ -281,7 +283,8 @@ export function withFiguresOf(earlier: Bill, bill: Bill, rules: BillRules): Bill
  */
 export function withItemsOf(scanned: Bill, resumed: Bill): Bill {
   const items = filledLines(scanned);
-  if (items.length === 0) return { ...resumed, lines: filledLines(resumed) };
-  const own = filledLines(resumed).map((line) => ({ ...line, key: line.key + nextLineKey(scanned) }));
+  if (items.length === 0) return resumed;
+  const entered = resumed.lines.filter((line) => !isFree(line));
+  const own = entered.map((line) => ({ ...line, key: line.key + nextLineKey(scanned) }));
   return withLines(resumed, [...own, ...items]);
 }

@@ -61,6 +61,9 @@ interface PickerProps<Option> extends InputProps {
   /** A last entry of the list, such as "+ Create Party"; it is told what was typed. An empty label hides it. */
   action?: { label(typed: string): ReactNode; run(typed: string): void };
   dropdownWidth?: number;
+  /** For an owner who keeps the text that the field was left with. Another one, or "" for none, goes to `onLeave`. */
+  left?: string | undefined;
+  onLeave?(text: string): void;
   /** It only narrows a list. A text that was not picked then goes when the field is left, in place of being refused. */
   isFilter?: boolean;
 }
@@ -94,7 +97,7 @@ function entriesOf<Option>(options: readonly Option[], kind: PickerKind<Option>)
  * A text that was not picked stays and is refused; Escape brings back what was chosen.
  */
 export function Picker<Option>(props: PickerProps<Option>) {
-  const { kind, options, value, onChange, clearable, action, dropdownWidth, isFilter, ...input } = props;
+  const { kind, options, value, onChange, clearable, action, dropdownWidth, left, onLeave, isFilter, ...input } = props;
   const shownLabel = value ? kind.labelOf(value) : "";
   const [held, setTyped] = useState<Typed | null>(null);
   // Nobody can correct a field that is disabled.
@@ -103,21 +106,24 @@ export function Picker<Option>(props: PickerProps<Option>) {
   const combobox = useCombobox({
     onDropdownClose(source) {
       combobox.resetSelectedOption();
-      if (source === "keyboard") setTyped(typed && !value ? { ...typed, isGivenUp: true } : null);
+      if (source !== "keyboard") return;
+      setTyped(typed && !value ? { ...typed, isGivenUp: true } : null);
+      if (value && left !== undefined) onLeave?.("");
     },
   });
-  const text = typed?.text ?? shownLabel;
-  const isLeft = typed?.leftOver !== undefined;
+  const entered = typed?.text ?? left;
+  const text = entered ?? shownLabel;
+  const isLeft = typed ? typed.leftOver !== undefined : left !== undefined;
   const isRefused =
     (text.trim() || shownLabel) && searchKey(text) !== searchKey(shownLabel) && !isFilter && !typed?.isGivenUp;
   const fault = isRefused ? translate("Please choose from the list") : null;
   // What is chosen elsewhere meanwhile takes the place of the text.
-  if (isLeft && typed.leftOver !== shownLabel) setTyped(null);
+  if (typed?.leftOver !== undefined && typed.leftOver !== shownLabel) setTyped(null);
 
-  const wanted = kind.readTyped?.(typed?.text ?? "") ?? typed?.text.trim() ?? "";
+  const wanted = kind.readTyped?.(entered ?? "") ?? entered?.trim() ?? "";
   const isOpen = combobox.dropdownOpened;
   const matches = useMemo(
-    () => (isOpen && options ? findMatches(entriesOf(options, kind), wanted, MOST_SHOWN) : []),
+    () => (isOpen && options ? findMatches(entriesOf(options, kind), wanted, MOST_SHOWN, Boolean(kind.take)) : []),
     [options, kind, wanted, isOpen],
   );
   // While the list loads, Enter must not take a known record for a new one.
@@ -154,10 +160,12 @@ export function Picker<Option>(props: PickerProps<Option>) {
     // Whoever looks something up in another window goes on typing afterwards.
     if (document.activeElement === currentTarget) return;
     if (fault && text.trim()) {
-      setTyped({ text, leftOver: shownLabel });
+      setTyped(onLeave ? null : { text, leftOver: shownLabel });
+      onLeave?.(text);
       return combobox.closeDropdown();
     }
     close();
+    if (left !== undefined) onLeave?.("");
     if (clearable && value && typed?.text === "") onChange(null);
   }
 
@@ -176,8 +184,11 @@ export function Picker<Option>(props: PickerProps<Option>) {
     const field = event.currentTarget;
     const chord = chordOf(event);
     if (!isOpen && openAtEnter(event)) return;
-    // The list stays for the choice.
-    if (chord === "Enter" && place === -1 && kind.isPerson && taken === "nothing") event.preventDefault();
+    // The list stays for the choice, and what is typed next goes on with the name.
+    if (chord === "Enter" && place === -1 && kind.isPerson && taken === "nothing") {
+      event.preventDefault();
+      field.setSelectionRange(text.length, text.length);
+    }
     if (chord === "Enter" && place !== -1 && isInForm(field)) {
       event.preventDefault();
       flushSync(() => combobox.clickSelectedOption());

@@ -28,7 +28,7 @@ interface Fit {
   /** The least leads. */
   order: number;
   /** A typed figure that the name lacks: another size, or a quantity. */
-  surplus?: Figure;
+  surplus?: Figure | undefined;
 }
 
 export interface Match<Entry> extends Fit {
@@ -86,12 +86,13 @@ function fitOfWord({ text, apart, carried }: TypedWord, { name, codes }: Searcha
   return codes.some((code) => code.includes(text)) ? WITHIN : NOT;
 }
 
-function fitOfFigure(key: string, { name, codes }: Searchable): Omit<Fit, "order"> | null {
+function fitOfFigure(key: string, figure: Figure | undefined, { name, codes }: Searchable): Omit<Fit, "order"> | null {
   const fit = fitOfText(key, name.text, isOfFigure);
-  if (fit === NOT) return codes.some((code) => code.includes(key)) ? { verdict: "listed", fit: WITHIN } : null;
   // It may be a quantity, but not where goods are called "501 Soap".
-  const isName = fit === WHOLE && key.length > 2 && name.text.startsWith(key);
-  return { verdict: isName ? "named" : "listed", fit };
+  if (fit === WHOLE) return { verdict: key.length > 2 && name.text.startsWith(key) ? "named" : "listed", fit };
+  if (codes.some((code) => fitOfText(key, code, isOfFigure) === WHOLE)) return { verdict: "listed", fit: CODED };
+  if (fit !== NOT) return { verdict: "listed", fit, surplus: figure };
+  return codes.some((code) => code.includes(key)) ? { verdict: "listed", fit: WITHIN } : null;
 }
 
 /** Judges entries by a typed text. Null is for those that do not fit. */
@@ -105,7 +106,8 @@ export function judgeBy(typed: string): (entry: Searchable) => Fit | null {
   function fitOfFigures({ name, codes }: Searchable, worst: number): Omit<Fit, "order"> | null {
     // Without a word, units tell the goods apart.
     const { fit, surplus, free } = placeFigures(figures, name.figures, words.length === 0);
-    const judged: Omit<Fit, "order"> = { verdict: "named", fit: Math.max(fit, worst) };
+    const verdict = fit === APART ? "perhaps" : "named";
+    const judged: Omit<Fit, "order"> = { verdict, fit: Math.max(fit, worst) };
     for (const figure of surplus) {
       // KS-104 is also typed as "ks 104".
       if (figure.ahead && codes.some((code) => code.replace(/\W/g, "") === figure.ahead + figure.digits)) {
@@ -130,7 +132,7 @@ export function judgeBy(typed: string): (entry: Searchable) => Fit | null {
   function judge(entry: Searchable): Omit<Fit, "order"> | null {
     const { name, codes } = entry;
     if (codes.includes(key)) return { verdict: "named", fit: CODE };
-    if (isFigure) return fitOfFigure(key, entry);
+    if (isFigure) return fitOfFigure(key, figures[0], entry);
     let fit = WHOLE;
     for (const word of words) {
       fit = Math.max(fit, fitOfWord(word, entry, words.length + figures.length === 1));
@@ -159,18 +161,19 @@ export function judgeBy(typed: string): (entry: Searchable) => Fit | null {
   };
 }
 
-/** The entries that fit, the best first, and no more than `limit`. */
+/** The entries that fit, the best first, and no more than `limit`. With `withOthers`, those of another size come last. */
 export function findMatches<Entry extends Searchable>(
   entries: readonly Entry[],
   typed: string,
   limit: number,
+  withOthers = false,
 ): Match<Entry>[] {
   if (!typed.trim()) return entries.slice(0, limit).map((entry) => ({ entry, verdict: "named", fit: WHOLE, order: 0 }));
   const judge = judgeBy(typed);
   const matches: Match<Entry>[] = [];
   for (const entry of entries) {
     const fit = judge(entry);
-    if (fit) matches.push({ ...fit, entry });
+    if (fit && (withOthers || fit.fit !== NOT)) matches.push({ ...fit, entry });
   }
   return matches.sort((a, b) => a.order - b.order).slice(0, limit);
 }
@@ -182,8 +185,8 @@ export const isAlone = ([best, other]: readonly Fit[]) =>
 /** What Enter does with a text: it takes the first match or a new entry, or leaves the text in its field. */
 export type Taken = "first" | "new" | "nothing";
 
-/** Two people may have one name, and neither is taken for the other. */
+/** Of people who fit alike, none is taken for the other, but one may be known by a part of a number. Elsewhere, 1 is not 12. */
 export function takeFirst(matches: readonly Fit[], isPerson = false): Taken {
-  if (!matches[0] || matches[0].fit === NOT) return "new";
-  return isPerson && !isAlone(matches) ? "nothing" : "first";
+  if (isPerson && matches.length > 0) return isAlone(matches) ? "first" : "nothing";
+  return matches[0] && !matches[0].surplus ? "first" : "new";
 }

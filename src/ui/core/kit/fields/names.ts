@@ -4,6 +4,9 @@ export interface Figure {
   value: number;
   digits: string;
   unit: string;
+  /** Where it stands, with its unit. */
+  from: number;
+  to: number;
   /** What stands ahead of it: its sign, or what joins it to the last figure. */
   joint: string;
   /** The letters beside it, and whether they belong to it like those of M8 and 13C. */
@@ -47,10 +50,12 @@ const units = new Map(
     [unit, ...spellings.split(" ")].map((spelling) => [spelling, unit] as const),
   ),
 );
+/** Pieces are counted, whatever they are called. */
+const COUNT = "pc";
 /** Behind a blank, other letters are words, as in "helmet 2 m". */
 const UNIT_APART = /^(?:[lgtw]|..+|["”'])$/u;
 
-const ODD = /[^ -~]|\*| and |half |sq|no[ .\d]|\.\d+\./;
+const ODD = /[^ -~]|\*| and |half |sq|no[ .\d]|\.\d+\.|[a-z]\+/;
 const spellings: [RegExp, string][] = [
   [/[−–]/g, "-"],
   [/[″“]/g, "”"],
@@ -62,6 +67,7 @@ const spellings: [RegExp, string][] = [
   [/\u0942/g, "\u0941"],
   [/(\d ?)[*×](?= ?\d)/g, "$1x"],
   [/\.(?=\d+\.\d)|(?<=\d\.\d+)\.(?=\d)/g, "-"],
+  [/(?<=[a-z])\+(?!\d)/g, " plus"],
   [/ and /g, " & "],
   [/(?:half|आधा) (?=k(?:g|ilo)|l(?:i?t|\b)|किलो|लिटर)/g, "1/2 "],
   [/पाव (?=किलो)/g, "1/4 "],
@@ -72,8 +78,8 @@ const spellings: [RegExp, string][] = [
 const FIGURE = /(?:(\d+)[ .-])?(?<!\d[/.])(\d+)\/(2|4|8|16|32)(?![\d.])|\d*\.\d+|\d+/g;
 const AHEAD = new RegExp(`([${LETTER}]+)([ .-]?)$`);
 const BEHIND = new RegExp(`^([ -]?)([${LETTER}]+|["”']+|/-)(\\d?)`);
-/** 8x4 and 8 x 4, but not the X of XL and A3x. */
-const TIMES = /^(?:x| x )(?=[\d.])/;
+/** 8x4, 8 x 4 and 8 x4, but not the X of XL and A3x. */
+const TIMES = /^(?: ?x| x )(?=[\d.])/;
 const WORDS = new RegExp(`[${LETTER}]+`, "g");
 
 /** Cuts the figures out of a text, each with its unit. */
@@ -88,9 +94,12 @@ function cutFigures(text: string) {
     const [, ahead = "", apart] = (!isTimes && AHEAD.exec(between)) || [];
     const [, gap = "", letters = "", digit] = (!TIMES.test(next) && BEHIND.exec(next)) || [];
     const unit = (!digit && (!gap || UNIT_APART.test(letters)) && units.get(letters)) || "";
+    const to = index + digits.length + (unit ? gap.length + letters.length : 0);
     const figure = {
       digits,
-      unit,
+      unit: unit === COUNT ? "" : unit,
+      from: index,
+      to,
       ahead,
       isAheadGlued: apart === "",
       behind: unit ? "" : letters,
@@ -110,7 +119,7 @@ function cutFigures(text: string) {
       figures.push({ ...figure, value: Number(whole ?? 0) + fraction, parts });
     } else figures.push({ ...figure, value: Number(digits) });
     rest += isTimes ? " " : `${between} `;
-    last = index + digits.length + (unit ? gap.length + letters.length : 0);
+    last = to;
   }
   return { figures, words: (rest + text.slice(last)).match(WORDS) ?? [] };
 }

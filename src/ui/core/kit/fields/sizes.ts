@@ -24,15 +24,19 @@ function isSameSize(typed: Figure, own: Figure): boolean {
   return /^(?:g|ml)$/.test(amount.unit) && [1, 1000].some((factor) => isEqual(typed.value * factor, amount.value));
 }
 
+/** Whether two figures are of one kind, such as 2 kg and 500 g. */
+export const shareUnit = (one: Figure, other: Figure) =>
+  one.unit !== "" && inSmallUnit(one).unit === inSmallUnit(other).unit;
+
 const isSign = (joint: string) => joint === "+" || joint === "-";
 
-/** Letters that belong to a figure may be left out, as in "nut 8" for M8. But "b 60" is not A60. */
+/** Letters that belong to a figure may be left out, as in "nut 8" for M8. But "b 60" is not A60, and 8 mm hardly an 8. */
 function fitOfFigure(typed: Figure, own: Figure): number {
   if (!isSameSize(typed, own) || (isSign(typed.joint) && isSign(own.joint) && typed.joint !== own.joint)) return NOT;
   const isOther = typed.ahead !== own.ahead;
   if (isOther && typed.ahead.length === 1 && (typed.isAheadGlued || own.isAheadGlued)) return NOT;
   const isLettered = (isOther && own.isAheadGlued) || (own.isBehindGlued && own.behind !== typed.behind);
-  return isLettered || (typed.unit && !own.unit) ? BEGUN : WHOLE;
+  return typed.unit && !own.unit ? APART : isLettered ? BEGUN : WHOLE;
 }
 
 /** 90/100 and 8x4 stand side by side, the first in this order. */
@@ -74,7 +78,7 @@ export function placeFigures(typed: readonly Figure[], own: readonly Figure[], n
     own,
     needsUnits,
   );
-  return apart.surplus.length === 0 ? apart : placed;
+  return apart.surplus.length < placed.surplus.length ? apart : placed;
 }
 
 /** "telma 4" may be Telma 40. But 6 is not 63, 100 not 1000, and 1 not 10 kg. */

@@ -7,7 +7,7 @@ import { CustomAttributeFields, useAttributeDefinitions } from "#ui/attributes/i
 import { DateField } from "#ui/core/kit/fields/DateField.tsx";
 import { FigureInput } from "#ui/core/kit/fields/FigureInput.tsx";
 import { phoneInput } from "#ui/core/kit/fields/inputFilters.ts";
-import { findMatches, takeFirst, toSearchable } from "#ui/core/kit/fields/matching.ts";
+import { findMatches, toSearchable } from "#ui/core/kit/fields/matching.ts";
 import { translateOptions } from "#ui/core/kit/fields/options.ts";
 import { Picker } from "#ui/core/kit/fields/Picker.tsx";
 import { refusing, shownError } from "#ui/core/kit/fields/refusal.ts";
@@ -72,14 +72,14 @@ function PlansField({ form }: FieldsProps) {
     label: title ?? "",
     ...toSearchable(title),
   }));
-  const matches = findMatches(entries, typed.text, entries.length);
-  const best = takeFirst(matches) === "first" ? matches[0]?.entry : undefined;
+  const matches = findMatches(entries, typed.text, entries.length).map(({ entry }) => entry);
+  const [best] = matches;
   return (
     <MultiSelect
       label={translate("Select Training Plans")}
       placeholder={training_plan_ids.length > 0 ? undefined : translate("Select training plans")}
       searchable
-      data={matches.map(({ entry }) => entry)}
+      data={matches}
       filter={({ options }) => options}
       {...form.getInputProps("training_plan_ids")}
       {...refusing(fault)}

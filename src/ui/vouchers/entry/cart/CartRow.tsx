@@ -1,4 +1,4 @@
-import { type FocusEvent, memo } from "react";
+import { memo } from "react";
 import { flushSync } from "react-dom";
 import type { VoucherType } from "#shared/documents/voucherTypes.ts";
 import { formatHsn, MOST_HSN_DIGITS } from "#shared/gst/hsn.ts";
@@ -13,8 +13,8 @@ import { typedCartItem } from "../../sale/cartItems.ts";
 import {
   changeLine,
   clearLine,
-  keepOpenName,
   type LineChange,
+  openLine,
   removeLine,
   setLineItem,
   withSpareLines,
@@ -44,9 +44,10 @@ interface CartRowProps {
 export const CartRow = memo(function CartRow({ line, serial, settings }: CartRowProps) {
   const { change } = settings;
   const { key } = line;
-  const disabled = !isFilled(line);
-  const isOpen = Boolean(line.openName);
-  const isHsnTooLong = String(line.hsn ?? "").length > MOST_HSN_DIGITS;
+  const shown = line.open ?? line;
+  const disabled = !isFilled(shown);
+  const isOpen = line.open !== undefined;
+  const isHsnTooLong = String(shown.hsn ?? "").length > MOST_HSN_DIGITS;
   const edit = (field: LineChange) => change((bill, rules) => changeLine(bill, key, field, rules));
 
   function setItem(item: CartItem | null) {
@@ -63,36 +64,36 @@ export const CartRow = memo(function CartRow({ line, serial, settings }: CartRow
 
   /** A quantity tells that the figure of the name was none, but the size of new goods. */
   function setQuantity(quantity: Amount) {
-    const name = quantity && settings.items && namesSize(line.openName, settings.items);
+    const name = quantity && settings.items && namesSize(line.open?.typed, settings.items);
     change((bill, rules) => {
       const named = name ? setLineItem(bill, key, typedCartItem(name), rules) : bill;
       return changeLine(named, key, { quantity }, rules);
     });
   }
 
-  function noteOpenName({ target }: FocusEvent<HTMLElement, Element>) {
-    if (!(target instanceof HTMLInputElement)) return;
-    const openName = target.dataset.refused ? target.value : "";
-    if (openName !== (line.openName ?? "")) change((bill) => keepOpenName(bill, key, openName));
-  }
-
   return (
     <tr>
       <SerialCell
         serial={serial}
-        isFilled={!disabled}
+        isFilled={isFilled(line)}
         onRemove={() => change((bill) => removeLine(bill, key))}
         goOn={() => focusFreeLine(change)}
       />
-      <td className={classes.text} onBlur={noteOpenName}>
-        <ItemPicker type={settings.type} line={line} items={settings.items} onChange={setItem} />
+      <td className={classes.text}>
+        <ItemPicker
+          type={settings.type}
+          line={line}
+          items={settings.items}
+          onChange={setItem}
+          onLeave={(typed) => change((bill) => openLine(bill, key, typed))}
+        />
       </td>
       <td>
         <select
           className={classes.field}
           aria-label={translate("Type")}
           disabled={disabled}
-          value={line.type ?? "goods"}
+          value={shown.type ?? "goods"}
           onChange={(event) => edit({ type: event.currentTarget.value === "service" ? "service" : "goods" })}
         >
           <option value="goods">{translate("Goods")}</option>
@@ -106,7 +107,7 @@ export const CartRow = memo(function CartRow({ line, serial, settings }: CartRow
             aria-label={translate("HSN")}
             inputMode="numeric"
             disabled={disabled}
-            value={typeof line.hsn === "number" ? formatHsn(line.hsn) : (line.hsn ?? "")}
+            value={typeof shown.hsn === "number" ? formatHsn(shown.hsn) : (shown.hsn ?? "")}
             aria-invalid={isHsnTooLong}
             {...refusing(isHsnTooLong ? translate("This is too long") : null)}
             onKeyDown={leadAcrossRows}
@@ -119,14 +120,14 @@ export const CartRow = memo(function CartRow({ line, serial, settings }: CartRow
         id={quantityField(key)}
         notation="quantity"
         disabled={disabled && !isOpen}
-        isDerived={!line.hasTypedQuantity}
-        value={disabled && !isOpen ? 0 : line.quantity}
+        isDerived={!shown.hasTypedQuantity}
+        value={disabled && !isOpen ? 0 : shown.quantity}
         onChange={setQuantity}
       />
-      <td className={classes.text}>{!disabled && line.unit}</td>
+      <td className={classes.text}>{!disabled && shown.unit}</td>
       <PricingCells
         priceId={priceField(key)}
-        line={line}
+        line={shown}
         columns={settings}
         disabled={disabled}
         takesPrice={isOpen}

@@ -59,9 +59,11 @@ interface ItemPickerProps {
   line: BillLine;
   items: readonly ItemOption[] | undefined;
   onChange(item: CartItem | null): void;
+  /** Told of a name that has no goods yet, and by "" that it is gone. */
+  onLeave(typed: string): void;
 }
 
-export function ItemPicker({ type, line, items, onChange }: ItemPickerProps) {
+export function ItemPicker({ type, line, items, onChange, onLeave }: ItemPickerProps) {
   return (
     <Picker
       id={itemField(line.key)}
@@ -72,6 +74,8 @@ export function ItemPicker({ type, line, items, onChange }: ItemPickerProps) {
       clearable
       kind={kinds[familyOf(type).side]}
       options={items}
+      left={line.open?.typed}
+      onLeave={onLeave}
       value={
         isFilled(line) ? { id: line.product_id ?? 0, name: line.product_name ?? "", code: line.product_code } : null
       }
