@@ -22,32 +22,32 @@ export interface Figure {
 export const LETTER = "a-z\\u00df-\\u1fff";
 export const isLetter = (code: number) => (code > 96 && code < 123) || (code > 0xde && code < 0x2000);
 
-const unitSpellings = {
-  g: "gm gms gr gram grams ग्राम கிராம்",
-  kg: "kgs kilo kilos किलो கிலோ",
-  ml: "mls मिलि மிலி",
-  l: "lt ltr ltrs litre litres liter liters लिटर லிட்டர்",
+const spellingsOfUnits = {
+  g: "g gm gms gr gram grams ग्राम கிராம்",
+  kg: "kg kgs kilo kilos किलो கிலோ",
+  ml: "ml mls मिलि மிலி",
+  l: "l lt ltr ltrs litre litres liter liters लिटर லிட்டர்",
   // Wires are sold by the square millimetre, and asked for by the millimetre.
-  mm: "sqmm",
-  cm: "cms",
-  m: "mtr mtrs meter meters metre metres",
-  inch: "in inches \" '' ”",
-  ft: "feet '",
-  t: "ton tons",
-  w: "watt watts",
-  a: "amp amps",
+  mm: "mm sqmm",
+  cm: "cm cms",
+  m: "m mtr mtrs meter meters metre metres",
+  inch: "inch in inches \" '' ”",
+  ft: "ft feet '",
+  t: "t ton tons",
+  w: "w watt watts",
+  a: "a amp amps",
   ah: "ah",
-  v: "volt volts",
+  v: "v volt volts",
   hp: "hp",
   gb: "gb",
   mg: "mg",
   mcg: "mcg",
-  rs: "/- rupees",
-  pc: "pcs piece pieces nos पिस bag bags box boxes packet packets dozen दर्जन पेटि",
+  rs: "rs /- rupees",
+  pc: "pc pcs piece pieces nos पिस bag bags box boxes packet packets dozen दर्जन पेटि",
 };
 const units = new Map(
-  Object.entries(unitSpellings).flatMap(([unit, spellings]) =>
-    [unit, ...spellings.split(" ")].map((spelling) => [spelling, unit] as const),
+  Object.entries(spellingsOfUnits).flatMap(([unit, all]) =>
+    all.split(" ").map((spelling) => [spelling, unit] as const),
   ),
 );
 /** Pieces are counted, whatever they are called. */
@@ -55,11 +55,13 @@ const COUNT = "pc";
 /** Behind a blank, other letters are words, as in "helmet 2 m". */
 const UNIT_APART = /^(?:[lgtw]|..+|["”'])$/u;
 
+/** Whether a text has any of what follows. Most have not. */
 const ODD = /[^ -~]|\*| and |half |sq|no[ .\d]|\.\d+\.|[a-z]\+/;
 const spellings: [RegExp, string][] = [
   [/[−–]/g, "-"],
   [/[″“]/g, "”"],
   [/[’′]/g, "'"],
+  // Of the signs of Hindi, people leave out dots and lengthen or shorten vowels.
   [/\u093c/g, ""],
   [/\u0901|[ङञणनम]\u094d(?=[क-म])/g, "\u0902"],
   [/\u0949/g, "\u093e"],

@@ -32,25 +32,28 @@ function mayBeQuantity({ digits, unit, from, to }: Figure, text: string): boolea
   return isApart && LOOSE.test(unit) && digits.length < 4;
 }
 
-/**
- * What Enter takes on a bill: the goods that are named, or that alone can be meant, or else new ones. A quantity beside the name of
- * known goods takes neither, nor does a figure alone. Behind goods that have sizes, it is another one.
- */
+/** Whether the goods of a match have a size of the kind that was typed, as 2 kg is one of 500 g. */
+const isOfOtherSize = ({ entry, surplus }: Match<Searchable>) =>
+  surplus !== undefined && entry.name.figures.some((own) => shareUnit(surplus, own));
+
+/** Whether a text is a figure alone, or has one beside the name of known goods. Behind those that have sizes, it is another size. */
+function holdsQuantity(known: readonly Match<Searchable>[], typed: string): boolean {
+  const { text, words, figures } = new Name(searchKey(typed).trim());
+  if (words.length === 0 && figures.length === 1) return true;
+  const isLoose = ({ entry }: Match<Searchable>) => entry.name.squeezed === words.join("");
+  const goods = known.find(isLoose) ?? known.find(({ surplus }) => surplus && mayBeQuantity(surplus, text));
+  if (!goods?.surplus || !mayBeQuantity(goods.surplus, text)) return false;
+  const isAhead = text.slice(0, goods.surplus.from).trim() === "";
+  if (isAhead || figures.length > 1 || goods.entry.name.figures.length === 0) return true;
+  const sizes = new Set(known.flatMap(({ entry }) => entry.name.figures[0]?.value ?? []));
+  return sizes.size < 2 && !isOfOtherSize(goods);
+}
+
+/** What Enter takes on a bill: the goods that are named, or that alone can be meant, or else new ones, but none for a quantity. */
 export function takeItem(matches: readonly Match<Searchable>[], typed: string): Taken {
   const [best, other] = matches;
-  if (best?.verdict === "named") return "first";
-  const others = matches.filter(({ surplus }) => surplus);
-  const isOwnSize = ({ entry, surplus }: Match<Searchable>) =>
-    entry.name.figures.some((own) => surplus && shareUnit(surplus, own));
-  if (best?.verdict === "perhaps" && other?.verdict !== "perhaps" && !others.some(isOwnSize)) return "first";
-
-  const { text, words, figures } = new Name(searchKey(typed).trim());
-  if (words.length === 0 && figures.length === 1) return "nothing";
-  const isLoose = ({ entry: { name } }: Match<Searchable>) => name.squeezed === words.join("");
-  const known = others.find(isLoose) ?? others.find(({ surplus }) => surplus && mayBeQuantity(surplus, text));
-  if (!known?.surplus || !mayBeQuantity(known.surplus, text)) return "new";
-  const isBehind = text.slice(0, known.surplus.from).trim() !== "" && figures.length === 1;
-  const sizes = known.entry.name.figures.length > 0 ? others.flatMap(({ entry }) => entry.name.figures[0] ?? []) : [];
-  const hasSizes = isOwnSize(known) || sizes.some(({ value }) => value !== sizes[0]?.value);
-  return isBehind && hasSizes ? "new" : "nothing";
+  const known = matches.filter(({ surplus }) => surplus);
+  const isMeant = best?.verdict === "perhaps" && other?.verdict !== "perhaps" && !known.some(isOfOtherSize);
+  if (best?.verdict === "named" || isMeant) return "first";
+  return holdsQuantity(known, typed) ? "nothing" : "new";
 }
