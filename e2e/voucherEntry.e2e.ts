@@ -535,7 +535,10 @@ test("what is typed without a look at the screen is what is billed", async ({ pa
       else {
         const row = form.rows.filter({ has: page.locator(`[value^="${item}"]`) });
         await row.hover();
-        await row.getByLabel(label, { exact: true }).or(row.getByTitle(label, { exact: true })).click();
+        await row
+          .getByLabel(label, { exact: true })
+          .or(row.getByTitle(label, { exact: true }))
+          .click();
       }
     }
   }
@@ -555,7 +558,9 @@ test("what is typed without a look at the screen is what is billed", async ({ pa
   // leads back to it. The goods then get the quantity and the price that were typed beside it.
   await form.open("sales_invoice");
   await form.chooseParty("Anil");
-  await enterUnseen("Soap SN 4502411[Enter][Enter]2 soap[Tab]3[Tab]45[Enter]soap 5[Enter](8901000000011)(L1)Rice[Enter]2[Enter]");
+  await enterUnseen(
+    "Soap SN 4502411[Enter][Enter]2 soap[Tab]3[Tab]45[Enter]soap 5[Enter](8901000000011)(L1)Rice[Enter]2[Enter]",
+  );
   for (const row of [0, 1, 2]) {
     await page.keyboard.press("Alt+Enter");
     await expect(form.cell(row, "Item")).toBeFocused();
