@@ -494,7 +494,7 @@ test("a scanned basket for a buyer who is registered in another state", async ({
 const unseen = [
   ["Soap[Enter]Rice[Enter]<Qty Soap>12[Enter]Lamp[Enter]", "12 Soap, 1 Rice, 1 Lamp"],
   ["(S1)(R1)(S1)[Enter]Lamp[Enter]<Qty Lamp>2", "2 Soap, 1 Rice, 2 Lamp"],
-  ["(S1)Rice[Tab]2[Enter](L1)", "1 Soap, 2 Rice, 1 Lamp"],
+  ["(S1)Rice[Tab]2[Enter]La(L1)", "1 Soap, 2 Rice, 1 Lamp"],
   ["(S1)6[Enter](R1)(S1)2[Enter]", "6 Soap, 1 Rice, 2 Soap"],
   ["Soap[Enter]2[Enter][Shift+Tab]1[Enter]Rice[Enter]", "1 Soap, 1 Rice"],
   ["Soap[Enter]2[Tab]55[Enter][Shift+Tab]45[Enter]Rice[Enter]", "2 Soap, 1 Rice"],

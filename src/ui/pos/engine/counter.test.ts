@@ -178,11 +178,14 @@ test("a text that named no goods stays with the bill until those are named that 
     "amul ghe 500 gm",
     "redim 13 6/128",
     "redim 13 864512345678901",
+    "redmi 13 864512345678901",
+    "2 redmi 13",
   ];
   expect(activeTab(ringUp(openCounter("touch"), [...typed, ...others], rules)).missed).toEqual([
     "pipe 1",
     "amul butter 500 gm",
     "redim 13 6/128",
+    "2 redmi 13",
   ]);
 });
 

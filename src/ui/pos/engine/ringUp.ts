@@ -1,28 +1,30 @@
 import type { CartItem } from "#shared/gst/voucherLine.ts";
 import { judgeBy, searchKey, toSearchable } from "#ui/core/kit/fields/matching.ts";
-import { Name } from "#ui/core/kit/fields/names.ts";
+import { type Figure, Name } from "#ui/core/kit/fields/names.ts";
 import { placeFigures } from "#ui/core/kit/fields/sizes.ts";
 import { addItem, type BillLine, type BillRules } from "#ui/vouchers/index.ts";
 import { changeBill } from "./bills.ts";
 import type { Counter } from "./counterSlice.ts";
 import { activeTab, changeTab } from "./tabs.ts";
 
-/** A slip of the finger leaves the first letters of each word. What stands beside the size may be a quantity or a serial number. */
-function isSlipFor(typed: Name, own: Name): boolean {
+/**
+ * A slip of the finger leaves the first letters of each word. What stands beside the size may be a serial number, or a quantity. That
+ * of goods whose name `isRight` is asked about until it is on the bill.
+ */
+function isSlipFor(typed: Name, own: Name, isRight: boolean): boolean {
   const beginsLike = (word: string | undefined) => own.words.find((one) => one.slice(0, 2) === word?.slice(0, 2));
   if (!typed.words.every(beginsLike) || beginsLike(typed.words[0]) !== own.words[0]) return false;
   const figures = typed.figures.map((figure) => ({ ...figure, unit: "" }));
   const { surplus, free } = placeFigures(figures, own.figures);
-  return (
-    typed.figures.length === 0 || (free.length === 0 && surplus.every(({ digits }) => /^(\d\d?|\d{6,})$/.test(digits)))
-  );
+  const isBeside = ({ digits }: Figure) => digits.length > 5 || (!isRight && digits.length < 3);
+  return typed.figures.length === 0 || (free.length === 0 && surplus.every(isBeside));
 }
 
 /** Whether a text that took nothing was meant for these goods. */
 function isMeant(text: string, { product_name, product_code }: CartItem): boolean {
   const goods = toSearchable(product_name, product_code);
   const fit = judgeBy(text)(goods);
-  return (fit && fit.verdict !== "listed") || isSlipFor(new Name(searchKey(text)), goods.name);
+  return (fit && fit.verdict !== "listed") || isSlipFor(new Name(searchKey(text)), goods.name, fit !== null);
 }
 
 /** Whether a line has the goods of a text in the quantity that was typed beside their name. */

@@ -1,7 +1,8 @@
 import { flushSync } from "react-dom";
 import { matchKey } from "#shared/values/identifiers.ts";
+import { judgeBy, toSearchable } from "#ui/core/kit/fields/matching.ts";
 import { cartItemFromProduct } from "../../sale/cartItems.ts";
-import { addItem, withSpareLines } from "../../sale/lines.ts";
+import { addItem, setLineItem, withSpareLines } from "../../sale/lines.ts";
 import { useScanner } from "../../sale/useScanner.ts";
 import { focusField, focusFreeLine, itemField, quantityField } from "../focus.ts";
 import type { BillEditor } from "../useBillEditor.ts";
@@ -23,7 +24,14 @@ export function useCartScanner({ bill, change }: BillEditor, items: readonly Ite
     add(product, isLate) {
       const item = cartItemFromProduct(product, bill.type);
       const { lines: before } = change((held) => held);
-      const { lines } = flushSync(() => change((held, rules) => withSpareLines(addItem(held, item, rules))));
+      // Half a name may stand where its goods are scanned.
+      const goods = toSearchable(product.name, product.code);
+      const begun = before.find(({ open }) => open && judgeBy(open.typed)(goods)?.verdict === "named");
+      const { lines } = flushSync(() =>
+        change((held, rules) =>
+          withSpareLines(begun ? setLineItem(held, begun.key, item, rules) : addItem(held, item, rules)),
+        ),
+      );
       // Another line may hold the same product.
       const line = lines.find((one) => one.product_id === product.id && !before.includes(one));
       if (line && (!isLate || document.activeElement?.id === itemField(line.key))) focusField(quantityField(line.key));
