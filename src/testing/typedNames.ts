@@ -35,7 +35,7 @@ export const places = {
     const entries = entriesOf(people);
     return (typed: string) => {
       const matches = findMatches(entries, searchedText(typed), MOST_LISTED);
-      return (takeFirst(matches, true) === "first" && matches[0]?.entry.record.name) || null;
+      return (takeFirst(matches, typed, true) === "first" && matches[0]?.entry.record.name) || null;
     };
   },
 };

@@ -4,6 +4,7 @@ import type { ProductGraph } from "#shared/records/index.ts";
 import { matchKey } from "#shared/values/identifiers.ts";
 import { products } from "#ui/catalogue/index.ts";
 import { enterField } from "#ui/core/kit/fields/leadOn.ts";
+import { isName } from "#ui/core/kit/fields/matching.ts";
 import { requireTakenTexts } from "#ui/core/kit/fields/refusal.ts";
 import { notify } from "#ui/core/kit/notify.tsx";
 import type { AppDispatch, AppThunk, RootState } from "#ui/core/store/store.ts";
@@ -79,7 +80,7 @@ export const keepMissed =
   (text: string): AppThunk =>
   (dispatch) => {
     // While a bill is saved, its last text may still be on show.
-    if (text && !dispatch(isMissed(text))) dispatch(enter(text));
+    if (isName(text) && !dispatch(isMissed(text))) dispatch(enter(text));
   };
 
 /** For a scanned code that no goods have. A figure or a Delete behind it is not for the goods before it. */

@@ -128,7 +128,7 @@ export function Picker<Option>(props: PickerProps<Option>) {
   );
   // While the list loads, Enter must not take a known record for a new one.
   const actionLabel = options && action?.label(wanted);
-  const take = kind.take ?? (() => takeFirst(matches, kind.isPerson));
+  const take = kind.take ?? (() => takeFirst(matches, wanted, kind.isPerson));
   const taken = wanted ? take(matches, wanted) : "first";
 
   // Enter and Tab take what is marked: the best match of what was typed, or what the arrow keys have marked since. A text that

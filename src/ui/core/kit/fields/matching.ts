@@ -1,6 +1,6 @@
 import { readText } from "#shared/values/texts.ts";
 import { type Figure, isLetter, LETTER, Name, nameOf } from "./names.ts";
-import { APART, BEGUN, beginsFigure, CODED, lacksZeros, NOT, placeFigures, WHOLE, WITHIN } from "./sizes.ts";
+import { APART, BEGUN, beginsFigure, CODED, lacksZeros, NOT, placeFigures, shareUnit, WHOLE, WITHIN } from "./sizes.ts";
 
 /** Like `matchKey`, but with the blanks around a text, which count while it is typed. */
 export const searchKey = (text: string | number | null | undefined) => readText(String(text ?? "")).toLowerCase();
@@ -11,6 +11,9 @@ export interface Searchable {
   /** Its code, phone number and the like, as `searchKey` gives them. */
   codes: readonly string[];
 }
+
+/** Signs alone name nothing, such as that of a key beside Enter. */
+export const isName = (text: string) => /[\p{L}\p{N}]/u.test(text);
 
 type Keyword = Parameters<typeof searchKey>[0];
 
@@ -47,17 +50,30 @@ interface TypedWord {
   text: string;
   /** Finds "thumsup" in "Thums Up". */
   apart: RegExp;
-  /** Finds the end of "krishna moorthy" in "Krishnamoorthy". */
+  /** Finds the end of "krishna moorthy" in "Krishnamoorthy", and of "p v r" in "PVR". */
   carried: RegExp | undefined;
+  /** Find the words that begin with this one. The p of "pant p" is not that of the pant. */
+  longer: readonly RegExp[];
 }
 
-const beginning = (word: string) => new RegExp(`(?<![${LETTER}])${[...word].join("[ .'-]?")}`);
+const beginning = (word: string) => new RegExp(`(?<![${LETTER}])${[...word].join("[ .'-]*")}`);
 
-const toTypedWord = (text: string, place: number, words: readonly string[]): TypedWord => ({
-  text,
-  apart: beginning(text),
-  carried: place > 0 ? beginning(`${words[place - 1]}${text}`) : undefined,
-});
+const longerThan = (word: string, others: readonly string[]) =>
+  others.filter((other) => other.startsWith(word)).map(beginning);
+
+function toTypedWords({ text: typed, words }: Name): TypedWord[] {
+  return words.map((text, place) => {
+    // It may go on from the last word, or from all initials, unless a figure stands between them.
+    const initials = words.findLastIndex((word, at) => at < place && word.length > 1) + 1;
+    const carried = beginning(words.slice(Math.min(initials, place - 1), place + 1).join(""));
+    return {
+      text,
+      apart: beginning(text),
+      carried: place > 0 && carried.test(typed) ? carried : undefined,
+      longer: longerThan(text, words.toSpliced(place, 1)),
+    };
+  });
+}
 
 const isOfFigure = (code: number) => code > 45 && code < 58;
 
@@ -72,13 +88,17 @@ function fitOfText(word: string, text: string, goesOn = isLetter): number {
   return fit;
 }
 
-function fitOfWord({ text, apart, carried }: TypedWord, { name, codes }: Searchable, isAlone: boolean): number {
-  const fit = fitOfText(text, name.text);
+/** What a name has besides these words. */
+const without = (words: readonly RegExp[], text: string) => words.reduce((rest, word) => rest.replace(word, " "), text);
+
+function fitOfWord({ text, apart, carried, longer }: TypedWord, { name, codes }: Searchable, isAlone: boolean): number {
+  const own = without(longer, name.text);
+  const fit = fitOfText(text, own);
   if (fit === WHOLE) return fit;
   if (codes.some((code) => fitOfText(text, code) === WHOLE)) return CODED;
   if (fit === BEGUN) return fit;
   if ((carried || text.length > 1) && name.squeezed.includes(text)) {
-    if (apart.test(name.text)) return APART;
+    if (apart.test(own)) return APART;
     if (carried?.test(name.text)) return BEGUN;
   }
   // Beside others, a short word begins one: "old" is not in "Gold".
@@ -98,16 +118,31 @@ function fitOfFigure(key: string, figure: Figure | undefined, { name, codes }: S
 /** Judges entries by a typed text. Null is for those that do not fit. */
 export function judgeBy(typed: string): (entry: Searchable) => Fit | null {
   const key = searchKey(typed).trim();
-  const { text, figures, words: texts } = new Name(key);
-  const words = texts.map(toTypedWord);
+  if (!isName(key)) return () => null;
+  const read = new Name(key);
+  const { text, figures, words: texts } = read;
+  const words = toTypedWords(read);
   const letters = texts.join("");
   const isFigure = /^\d*\.?\d*$/.test(key);
 
+  /** The w of "shirt 40 w" begins a word where the name has no watts. */
+  function withoutUnit(figure: Figure, name: Name): Figure {
+    const { unit, letters, value } = figure;
+    // Nobody asks for 250 l where 250 ml are sold.
+    const isOfKind = (own: Figure) => shareUnit(figure, own) && !(own.unit === "ml" && own.value === value);
+    if (!unit || words.length === 0 || name.figures.some(isOfKind)) return figure;
+    const others = without(longerThan(letters, texts), name.words.join(" "));
+    return fitOfText(letters, others) <= BEGUN ? { ...figure, unit: "" } : figure;
+  }
+
   function fitOfFigures({ name, codes }: Searchable, worst: number): Omit<Fit, "order"> | null {
+    const sizes = figures.map((figure) => withoutUnit(figure, name));
+    // Those that have the unit lead.
+    const isRead = sizes.some(({ unit }, place) => unit !== figures[place]?.unit);
     // Without a word, units tell the goods apart.
-    const { fit, surplus, free } = placeFigures(figures, name.figures, words.length === 0);
+    const { fit, surplus, free } = placeFigures(sizes, name.figures, words.length === 0);
     const verdict = fit === APART ? "perhaps" : "named";
-    const judged: Omit<Fit, "order"> = { verdict, fit: Math.max(fit, worst) };
+    const judged: Omit<Fit, "order"> = { verdict, fit: Math.min(Math.max(fit, worst) + Number(isRead), WITHIN) };
     for (const figure of surplus) {
       // KS-104 is also typed as "ks 104".
       if (figure.ahead && codes.some((code) => code.replace(/\W/g, "") === figure.ahead + figure.digits)) {
@@ -186,7 +221,8 @@ export const isAlone = ([best, other]: readonly Fit[]) =>
 export type Taken = "first" | "new" | "nothing";
 
 /** Of people who fit alike, none is taken for the other, but one may be known by a part of a number. Elsewhere, 1 is not 12. */
-export function takeFirst(matches: readonly Fit[], isPerson = false): Taken {
+export function takeFirst(matches: readonly Fit[], typed: string, isPerson = false): Taken {
+  if (!isName(typed)) return "nothing";
   if (isPerson && matches.length > 0) return isAlone(matches) ? "first" : "nothing";
   return matches[0] && !matches[0].surplus ? "first" : "new";
 }

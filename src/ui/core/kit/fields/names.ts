@@ -4,6 +4,8 @@ export interface Figure {
   value: number;
   digits: string;
   unit: string;
+  /** The unit as it was written. It may also begin a word, as in "shirt 40 w". */
+  letters: string;
   /** Where it stands, with its unit. */
   from: number;
   to: number;
@@ -56,7 +58,7 @@ const COUNT = "pc";
 const UNIT_APART = /^(?:[lgtw]|..+|["”'])$/u;
 
 /** Whether a text has any of what follows. Most have not. */
-const ODD = /[^ -~]|\*| and |half |sq|no[ .\d]|\.\d+\.|[a-z]\+/;
+const ODD = /[^ -~]|\*| and |half |sq|no[ .\d]|\d no|\.\d+\.|[a-z]\+/;
 const spellings: [RegExp, string][] = [
   [/[−–]/g, "-"],
   [/[″“]/g, "”"],
@@ -74,7 +76,7 @@ const spellings: [RegExp, string][] = [
   [/(?:half|आधा) (?=k(?:g|ilo)|l(?:i?t|\b)|किलो|लिटर)/g, "1/2 "],
   [/पाव (?=किलो)/g, "1/4 "],
   [/sq\.? ?mm/g, "sqmm"],
-  [/\bno[. ]*(?=\d)/g, " "],
+  [/\bno[. ]*(?=\d)|(?<=[a-z] ?\d+) no\.?$/g, " "],
 ];
 
 const FIGURE = /(?:(\d+)[ .-])?(?<!\d[/.])(\d+)\/(2|4|8|16|32)(?![\d.])|\d*\.\d+|\d+/g;
@@ -100,6 +102,7 @@ function cutFigures(text: string) {
     const figure = {
       digits,
       unit: unit === COUNT ? "" : unit,
+      letters: unit ? letters : "",
       from: index,
       to,
       ahead,

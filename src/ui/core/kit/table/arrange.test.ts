@@ -133,11 +133,29 @@ const goods = [
     "Fertiliser 19:0:20",
     "फ़्रिज",
   ],
+  ...[
+    "Shirt 40 White",
+    "Shirt 40 Blue",
+    "Pan 40 Tab",
+    "Pantop 40 Tab",
+    "Butter 500g",
+    "Butter Ghee 500ml",
+    "Bearing 6203",
+  ],
+  ...["Eraser", "Eraser Box 20", "Brush 8", "Oil 20W40 1 L"],
   ...["Sugar", "Sugar 10kg", "Ghee 1/2 kg", "Tyre 90/100-17", "Tube 90/100-17", "Chappal 6", "Chappal 7", "Gold Ring"],
 ].map((name, place) => ({ id: place + 1, name, code: String(8_901_234_500 + place), type: "goods" }));
-const people = ["A. Selvam", "Selvam Stores", "Ravi (Flat 101)", "Office 101", "Subba Rao", "Priya", "Priya S"].map(
-  (name, id) => ({ id, name, phone_number: String(9_840_000_001 + id) }),
-);
+const people = [
+  "A. Selvam",
+  "Selvam Stores",
+  "Ravi (Flat 101)",
+  "Office 101",
+  "Subba Rao",
+  "Priya",
+  "Priya S",
+  "Kumar Stores",
+  "PVR Stores",
+].map((name, id) => ({ id, name, phone_number: String(9_840_000_001 + id) }));
 
 /** What Enter takes on a bill and at the keyboard counter: the name of goods, "" for new ones, or null for nothing. */
 test.each([
@@ -173,6 +191,15 @@ test.each([
   ["chappal 8", "", null],
   ["8 chappal", null, null],
   ["old ring", "", null],
+  ["shirt 40 b", "Shirt 40 Blue", "Shirt 40 Blue"],
+  ["shirt 40 w", "Shirt 40 White", "Shirt 40 White"],
+  ["pan 40 t", "Pan 40 Tab", "Pan 40 Tab"],
+  ["but 500 g", "Butter 500g", "Butter 500g"],
+  ["oil 20 l", "", null],
+  ["6203", "Bearing 6203", null],
+  ["eraser 2", null, null],
+  ["brush 8 no", "Brush 8", "Brush 8"],
+  ["/", null, null],
 ])("Enter behind %j takes %j on a bill, and %j at the counter", (typed, onBill, atCounter) => {
   expect([places.form(goods)(typed), places.keyboard(goods)(typed)]).toEqual([onBill, atCounter]);
 });
@@ -185,4 +212,6 @@ test.each([
   ["priya", "Priya"],
   ["9840000006", "Priya"],
   ["priya 5", null],
+  ["k. kumar stores", null],
+  ["p.v.r. stores", "PVR Stores"],
 ])("of people, %j names %j", (typed, expected) => expect(places.party(people)(typed)).toBe(expected));

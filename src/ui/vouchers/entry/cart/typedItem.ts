@@ -1,6 +1,6 @@
-import { type Match, type Searchable, searchKey, type Taken } from "#ui/core/kit/fields/matching.ts";
+import { isAlone, type Match, type Searchable, searchKey, type Taken } from "#ui/core/kit/fields/matching.ts";
 import { type Figure, Name } from "#ui/core/kit/fields/names.ts";
-import { shareUnit } from "#ui/core/kit/fields/sizes.ts";
+import { shareUnit, WHOLE } from "#ui/core/kit/fields/sizes.ts";
 
 /** Six digits, or letters among the digits of a long word: 4502411 or R58N30ABCD, but neither 20000mAh nor 1920x1080. */
 const SERIAL = /\d{6}|(?<!\S)(?=\S{10})\S*\d[a-wyz]+\d/;
@@ -36,12 +36,15 @@ function mayBeQuantity({ digits, unit, from, to }: Figure, text: string): boolea
 const isOfOtherSize = ({ entry, surplus }: Match<Searchable>) =>
   surplus !== undefined && entry.name.figures.some((own) => shareUnit(surplus, own));
 
+/** Whether goods have just the name that was typed. A figure beside it is then a quantity. */
+const isLoose = ({ entry }: Match<Searchable>, { words }: Name) => entry.name.squeezed === words.join("");
+
 /** Whether a text is a figure alone, or has one beside the name of known goods. Behind those that have sizes, it is another size. */
-function holdsQuantity(known: readonly Match<Searchable>[], typed: string): boolean {
-  const { text, words, figures } = new Name(searchKey(typed).trim());
-  if (words.length === 0 && figures.length === 1) return true;
-  const isLoose = ({ entry }: Match<Searchable>) => entry.name.squeezed === words.join("");
-  const goods = known.find(isLoose) ?? known.find(({ surplus }) => surplus && mayBeQuantity(surplus, text));
+function holdsQuantity(known: readonly Match<Searchable>[], typed: Name): boolean {
+  const { text, words, figures } = typed;
+  if (words.length === 0 && figures.length < 2) return true;
+  const goods =
+    known.find((one) => isLoose(one, typed)) ?? known.find(({ surplus }) => surplus && mayBeQuantity(surplus, text));
   if (!goods?.surplus || !mayBeQuantity(goods.surplus, text)) return false;
   const isAhead = text.slice(0, goods.surplus.from).trim() === "";
   if (isAhead || figures.length > 1 || goods.entry.name.figures.length === 0) return true;
@@ -53,7 +56,11 @@ function holdsQuantity(known: readonly Match<Searchable>[], typed: string): bool
 export function takeItem(matches: readonly Match<Searchable>[], typed: string): Taken {
   const [best, other] = matches;
   const known = matches.filter(({ surplus }) => surplus);
-  const isMeant = best?.verdict === "perhaps" && other?.verdict !== "perhaps" && !known.some(isOfOtherSize);
-  if (best?.verdict === "named" || isMeant) return "first";
-  return holdsQuantity(known, typed) ? "nothing" : "new";
+  const read = new Name(searchKey(typed).trim());
+  const isOther = (one: Match<Searchable>) => isOfOtherSize(one) || (!one.surplus?.unit && isLoose(one, read));
+  const isMeant = best?.verdict === "perhaps" && other?.verdict !== "perhaps" && !known.some(isOther);
+  // Of a bearing, people type the number alone.
+  const isNumber = /^\d{4,}$/.test(read.text) && best?.fit === WHOLE && isAlone(matches);
+  if (best?.verdict === "named" || isMeant || isNumber) return "first";
+  return holdsQuantity(known, read) ? "nothing" : "new";
 }
