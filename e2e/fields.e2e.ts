@@ -494,10 +494,10 @@ test("letters and names choose what they name alone, and Enter opens the list of
   await test.step("a payment of one of two people", async () => {
     await openScreen(page, "/voucher/payment_in/create");
     await partyField(page).focus();
-    await typeBlindly(page, "ravi kumar[Enter]");
-    await expect(options).toContainText(["9840000001", "9840000002"]);
+    await typeBlindly(page, "ravi kumar[Enter]500");
     await press(page, "Save");
     await expect(page.getByText("Please choose from the list").first()).toBeVisible();
+    await expect(options).toContainText(["9840000001", "9840000002"]);
     await keyboard.type("ravi 9840000002");
     const enter = { key: "Enter", code: "Enter", bubbles: true };
     // It ends a word of an input method.
@@ -511,13 +511,25 @@ test("letters and names choose what they name alone, and Enter opens the list of
     expect(await dataOf(api.getPartyBalance(ravi.id))).toBe(-800);
   });
 
+  await test.step("a bill for one of them", async () => {
+    const form = new VoucherForm(page);
+    await form.open("sales_invoice");
+    await typeBlindly(page, "ravi[Enter]Gift[Enter][Tab]90[Enter]Lamp[Enter][Tab]10[Enter][Alt+Enter]");
+    await expect(options).toContainText(["9840000001", "9840000002"]);
+    // The goods are there, and Enter no longer leads to them.
+    await typeBlindly(page, "[Enter][ArrowDown][ArrowDown][Enter]");
+    await form.save();
+    const { data } = await dataOf(api.getSalesOrder({}));
+    expect(data).toMatchObject([{ grand_total: 100, party_id: ravi.id }]);
+  });
+
   await test.step("the statement of one of them", async () => {
     await openScreen(page, "/reports/partyLedger");
     await page.getByRole("combobox", { name: "Select Party" }).focus();
     await typeBlindly(page, "ravi kumar[Enter]");
     await expect(options).toContainText(["9840000001", "9840000002"]);
     await typeBlindly(page, " 9840000002[Enter]");
-    await expect(page.getByRole("group", { name: "Closing Balance" })).toContainText("-₹ 800");
+    await expect(page.getByRole("group", { name: "Closing Balance" })).toContainText("-₹ 700");
   });
 });
 

@@ -63,5 +63,5 @@ export function usePartyField({ type, onChange, moveOn }: PartyFieldOptions) {
   const label = (typed: string) => (typed ? `${translate("Add")} "${typed}"` : translate("Create Party"));
   // Until the party is read the form holds the one before, which must not be saved in its place.
   const refusal = refusing(isReading ? translate("Please wait…") : null);
-  return { pickerProps: { ...refusal, onChange: choose, action: { label, run: create } }, edit };
+  return { pickerProps: { ...refusal, onChange: choose, moveOn, action: { label, run: create } }, edit };
 }

@@ -29,9 +29,9 @@ export function CustomerPicker() {
       flex={1}
       maw={360}
       onBlur={({ target }) => target.dataset.refused || close()}
-      onKeyDown={({ key, target }) => {
+      onKeyDown={({ key, target, defaultPrevented }) => {
         // Also from a text that names nobody, which the save then refuses. Goods that are typed next must not go there.
-        if (key !== "Enter" || !(target instanceof HTMLElement)) return;
+        if (key !== "Enter" || defaultPrevented || !(target instanceof HTMLElement)) return;
         target.blur();
         focusProductSearch();
       }}
@@ -42,6 +42,7 @@ export function CustomerPicker() {
         aria-label={translate("Search customer")}
         placeholder={translate("Search customer")}
         value={null}
+        moveOn={focusProductSearch}
         onChange={(party) => {
           if (party) dispatch(chooseParty(party.id));
           close();

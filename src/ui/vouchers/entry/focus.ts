@@ -82,7 +82,8 @@ export function useWayThroughForm({ bill: { party, lines }, totals, change }: Bi
   /** From what stands beside the lines to what is still to be named. */
   function goOnFrom(field: Field) {
     lastField.current = field;
-    if (party) toFreeLine();
+    // The save refuses a name that several people have.
+    if (party || document.querySelector(`#${PARTY_FIELD}[data-refused]`)) toFreeLine();
     else focusField(PARTY_FIELD);
   }
 

@@ -64,6 +64,8 @@ interface PickerProps<Option> extends InputProps {
   /** For an owner who keeps the text that the field was left with. Another one, or "" for none, goes to `onLeave`. */
   left?: string | undefined;
   onLeave?(text: string): void;
+  /** Where Enter leads from a name that several people have, if not to the form's next field. */
+  moveOn?(): void;
   /** It only narrows a list. A text that was not picked then goes when the field is left, in place of being refused. */
   isFilter?: boolean;
 }
@@ -74,6 +76,8 @@ interface Typed {
   leftOver?: string;
   /** Escape was pressed where nothing had been chosen. The text then goes when the field is left. */
   isGivenUp?: boolean;
+  /** It takes the place of a text that was refused. */
+  isCorrection?: boolean;
 }
 
 type Entry<Option> = Searchable & { option: Option; index: number };
@@ -97,7 +101,20 @@ function entriesOf<Option>(options: readonly Option[], kind: PickerKind<Option>)
  * A text that was not picked stays and is refused; Escape brings back what was chosen.
  */
 export function Picker<Option>(props: PickerProps<Option>) {
-  const { kind, options, value, onChange, clearable, action, dropdownWidth, left, onLeave, isFilter, ...input } = props;
+  const {
+    kind,
+    options,
+    value,
+    onChange,
+    clearable,
+    action,
+    dropdownWidth,
+    left,
+    onLeave,
+    moveOn,
+    isFilter,
+    ...input
+  } = props;
   const shownLabel = value ? kind.labelOf(value) : "";
   const [held, setTyped] = useState<Typed | null>(null);
   // Nobody can correct a field that is disabled.
@@ -184,10 +201,12 @@ export function Picker<Option>(props: PickerProps<Option>) {
     const field = event.currentTarget;
     const chord = chordOf(event);
     if (!isOpen && openAtEnter(event)) return;
-    // The list stays for the choice, and what is typed next goes on with the name.
     if (chord === "Enter" && place === -1 && kind.isPerson && taken === "nothing") {
       event.preventDefault();
-      field.setSelectionRange(text.length, text.length);
+      // Whoever does not look types the goods next. Once the name was refused, its list stays for the choice.
+      const isRead = isLeft || typed?.isCorrection;
+      if (!isRead && moveOn) moveOn();
+      else if (isRead || !leadOn(field)) field.setSelectionRange(text.length, text.length);
     }
     if (chord === "Enter" && place !== -1 && isInForm(field)) {
       event.preventDefault();
@@ -227,7 +246,7 @@ export function Picker<Option>(props: PickerProps<Option>) {
           id={id}
           value={text}
           onChange={(event) => {
-            setTyped({ text: event.currentTarget.value });
+            setTyped({ text: event.currentTarget.value, isCorrection: isLeft || typed?.isCorrection });
             combobox.openDropdown();
           }}
           onKeyDown={answerKey}
