@@ -507,6 +507,8 @@ const unseen = [
   ["Soap[Enter]<Tax Soap>[ArrowDown][Enter]501[Enter]2", "1 Soap, 2 501 Bar"],
   ["Soap 1[Enter]2[Tab]30[Enter]Soap[Enter]", "2 Soap 1, 1 Soap"],
   ["4 inch hinge[Enter]hinge 6[Enter]12[Tab]35[Enter]Lamp[Enter]", "1 Hinge 4 inch, 12 hinge 6, 1 Lamp"],
+  ["Rice[Enter]40[Enter]Soap[Enter]<Item Rice>lam<Qty Soap><Item lam>Lamp[Enter]", "40 Lamp, 1 Soap"],
+  ["Rice[Enter]4[Enter]Soap[Enter]<Item Rice>lam(L1)<Item lam>[Escape]", "4 Rice, 1 Soap, 1 Lamp"],
   ["Lamp[Enter]Soap 5[Enter][Shift+Tab][Shift+Tab]6<Item Soap>Soap[Enter]", "6 Lamp, 1 Soap"],
   ["Rice[Enter]4[Enter][Shift+Tab][Shift+Tab]2 soap[Enter]3[Tab]45[Shift+Tab][Shift+Tab][Escape]", "4 Rice"],
   ["Rice[Enter][Enter][Enter]50[Enter]card[Enter]Lamp[Enter]", "1 Rice, 1 Lamp"],

@@ -113,12 +113,13 @@ export function clearLine(bill: Bill, key: number): Bill {
   return replaceLine(bill, key, () => emptyVoucherLine(key));
 }
 
-/** Notes the name without goods that a line's field is left with, or that it has none any more. */
+/** Notes the name without goods that a line's field is left with, or that it has none any more. It begins with the line's quantity. */
 export function openLine(bill: Bill, key: number, typed: string): Bill {
-  return replaceLine(bill, key, (line) => ({
-    ...line,
-    open: typed ? { ...(line.open ?? emptyVoucherLine(key)), typed } : undefined,
-  }));
+  return replaceLine(bill, key, (line) => {
+    const { quantity, hasTypedQuantity } = line;
+    const begun = line.open ?? { ...emptyVoucherLine(key), quantity, hasTypedQuantity };
+    return { ...line, open: typed ? { ...begun, typed } : undefined };
+  });
 }
 
 export function removeLine<Cart extends { lines: { key: number }[] }>(cart: Cart, key: number): Cart {

@@ -1,6 +1,7 @@
 import { flushSync } from "react-dom";
 import { matchKey } from "#shared/values/identifiers.ts";
 import { judgeBy, toSearchable } from "#ui/core/kit/fields/matching.ts";
+import { isFilled } from "../../sale/bill.ts";
 import { cartItemFromProduct } from "../../sale/cartItems.ts";
 import { addItem, setLineItem, withSpareLines } from "../../sale/lines.ts";
 import { useScanner } from "../../sale/useScanner.ts";
@@ -24,9 +25,11 @@ export function useCartScanner({ bill, change }: BillEditor, items: readonly Ite
     add(product, isLate) {
       const item = cartItemFromProduct(product, bill.type);
       const { lines: before } = change((held) => held);
-      // Half a name may stand where its goods are scanned.
+      // Half a name may stand where its goods are scanned. Over a line's own goods, it takes none away.
       const goods = toSearchable(product.name, product.code);
-      const begun = before.find(({ open }) => open && judgeBy(open.typed)(goods)?.verdict === "named");
+      const begun = before.find(
+        (line) => line.open && !isFilled(line) && judgeBy(line.open.typed)(goods)?.verdict === "named",
+      );
       const { lines } = flushSync(() =>
         change((held, rules) =>
           withSpareLines(begun ? setLineItem(held, begun.key, item, rules) : addItem(held, item, rules)),
