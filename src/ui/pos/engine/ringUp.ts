@@ -8,15 +8,15 @@ import type { Counter } from "./counterSlice.ts";
 import { activeTab, changeTab } from "./tabs.ts";
 
 /**
- * A slip of the finger leaves the first letters of each word. What stands beside the size may be a serial number, or a quantity. That
- * of goods whose name `isRight` is asked about until it is on the bill.
+ * A slip of the finger leaves the first letters of each word. What stands beside the size may be a serial number, or a 1: goods are rung
+ * up singly. Any other quantity is asked about until it is on the bill.
  */
-function isSlipFor(typed: Name, own: Name, isRight: boolean): boolean {
+function isSlipFor(typed: Name, own: Name): boolean {
   const beginsLike = (word: string | undefined) => own.words.find((one) => one.slice(0, 2) === word?.slice(0, 2));
   if (!typed.words.every(beginsLike) || beginsLike(typed.words[0]) !== own.words[0]) return false;
   const figures = typed.figures.map((figure) => ({ ...figure, unit: "" }));
   const { surplus, free } = placeFigures(figures, own.figures);
-  const isBeside = ({ digits }: Figure) => digits.length > 5 || (!isRight && digits.length < 3);
+  const isBeside = ({ digits, value }: Figure) => digits.length > 5 || value === 1;
   return typed.figures.length === 0 || (free.length === 0 && surplus.every(isBeside));
 }
 
@@ -24,7 +24,7 @@ function isSlipFor(typed: Name, own: Name, isRight: boolean): boolean {
 function isMeant(text: string, { product_name, product_code }: CartItem): boolean {
   const goods = toSearchable(product_name, product_code);
   const fit = judgeBy(text)(goods);
-  return (fit && fit.verdict !== "listed") || isSlipFor(new Name(searchKey(text)), goods.name, fit !== null);
+  return (fit && fit.verdict !== "listed") || isSlipFor(new Name(searchKey(text)), goods.name);
 }
 
 /** Whether a line has the goods of a text in the quantity that was typed beside their name. */
