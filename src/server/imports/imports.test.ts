@@ -441,6 +441,7 @@ test("memberships come with a first bill, and an old one resumes in today's cycl
       `4,${start},Anil,9000000011,Kavi,,7,600,,,`,
       `5,${start},Shaik Imran,9000000013,,,,600,,,`,
       `6,${start},Shaik Salma,9000000013,,,,600,,,`,
+      `7,${start},Shaik Ahmed Imran,9000000013,,,,600,,,`,
     ),
   );
   expect(second.failures).toEqual({ 1: like("has a payment"), 3: like("This is 2 in") });
@@ -453,6 +454,7 @@ test("memberships come with a first bill, and an old one resumes in today's cycl
     { subscription_number: "4", status: "pending" },
     { subscription_number: "5", status: "pending" },
     { subscription_number: "6", status: "pending" },
+    { subscription_number: "7", status: "pending" },
   ]);
   await terminal.reconcile();
   const paid = terminal.db("voucher").where("paid_amount", ">", 0).orderBy("id");

@@ -7,15 +7,12 @@ function givenNameOf(name: string | null | undefined): string {
   return vowels.replace(/(?<=.)[aeiouhy](?=.)/g, "").replace(/(.)\1+/g, "$1");
 }
 
-/** Whether two names are of relatives who share the first one, such as Shaik Imran and Shaik Salma. */
+/** Whether two names are of relatives, such as Shaik Imran and Shaik Salma. Each then has a word that the other lacks. */
 export function areRelatives(one: string, other: string): boolean {
-  const [own, others] = [one, other].map((name) =>
-    matchKey(name)
-      .match(/[\p{L}\p{M}]{2,}/gu)
-      ?.slice(1)
-      .join(" "),
-  );
-  return Boolean(own && others) && !isLikeName(own, others);
+  const wordsOf = (name: string) => matchKey(name).match(/[\p{L}\p{M}]{2,}/gu) ?? [];
+  const hasOwnWord = (name: string, others: string) =>
+    wordsOf(name).some((word) => !wordsOf(others).some((held) => isLikeName(word, held)));
+  return hasOwnWord(one, other) && hasOwnWord(other, one);
 }
 
 /** Whether two names can be one person's, such as Kavitha, Kavita Rao and S. Kavita. A child has another given name. */
