@@ -5,6 +5,14 @@ import { APART, BEGUN, beginsFigure, CODED, lacksZeros, NOT, placeFigures, share
 /** Like `matchKey`, but with the blanks around a text, which count while it is typed. */
 export const searchKey = (text: string | number | null | undefined) => readText(String(text ?? "")).toLowerCase();
 
+/** The "no" of "no 8" may be left out in a name, and that of "8 no" may not. */
+export const readTyped = (text: string) =>
+  new Name(
+    searchKey(text)
+      .trim()
+      .replace(/\bno[. ]*(?=\d)/g, ""),
+  );
+
 /** What an entry is found by. */
 export interface Searchable {
   name: Name;
@@ -119,20 +127,22 @@ function fitOfFigure(key: string, figure: Figure | undefined, { name, codes }: S
 export function judgeBy(typed: string): (entry: Searchable) => Fit | null {
   const key = searchKey(typed).trim();
   if (!isName(key)) return () => null;
-  const read = new Name(key);
-  const { text, figures, words: texts } = read;
+  const { text } = new Name(key);
+  const read = readTyped(key);
+  const { figures, words: texts } = read;
   const words = toTypedWords(read);
   const letters = texts.join("");
   const isFigure = /^\d*\.?\d*$/.test(key);
 
-  /** The w of "shirt 40 w" begins a word where the name has no watts. */
+  /** The w of "shirt 40 w" begins a later word where the name has no watts. */
   function withoutUnit(figure: Figure, name: Name): Figure {
     const { unit, letters, value } = figure;
     // Nobody asks for 250 l where 250 ml are sold.
     const isOfKind = (own: Figure) => shareUnit(figure, own) && !(own.unit === "ml" && own.value === value);
     if (!unit || words.length === 0 || name.figures.some(isOfKind)) return figure;
-    const others = without(longerThan(letters, texts), name.words.join(" "));
-    return fitOfText(letters, others) <= BEGUN ? { ...figure, unit: "" } : figure;
+    const last = name.words.findLastIndex((word) => texts.some((typed) => word.startsWith(typed)));
+    const isWord = name.words.slice(last + 1).some((word) => word.startsWith(letters));
+    return isWord ? { ...figure, unit: "" } : figure;
   }
 
   function fitOfFigures({ name, codes }: Searchable, worst: number): Omit<Fit, "order"> | null {

@@ -58,7 +58,7 @@ const COUNT = "pc";
 const UNIT_APART = /^(?:[lgtw]|..+|["”'])$/u;
 
 /** Whether a text has any of what follows. Most have not. */
-const ODD = /[^ -~]|\*| and |half |sq|no[ .\d]|\d no|\.\d+\.|[a-z]\+/;
+const ODD = /[^ -~]|\*| and |half |sq|no[ .\d]|\.\d+\.|[a-z]\+/;
 const spellings: [RegExp, string][] = [
   [/[−–]/g, "-"],
   [/[″“]/g, "”"],
@@ -76,7 +76,7 @@ const spellings: [RegExp, string][] = [
   [/(?:half|आधा) (?=k(?:g|ilo)|l(?:i?t|\b)|किलो|लिटर)/g, "1/2 "],
   [/पाव (?=किलो)/g, "1/4 "],
   [/sq\.? ?mm/g, "sqmm"],
-  [/\bno[. ]*(?=\d)|(?<=[a-z] ?\d+) no\.?$/g, " "],
+  [/\bno[. ]*(?=\d)/g, "no "],
 ];
 
 const FIGURE = /(?:(\d+)[ .-])?(?<!\d[/.])(\d+)\/(2|4|8|16|32)(?![\d.])|\d*\.\d+|\d+/g;

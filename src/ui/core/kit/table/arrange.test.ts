@@ -142,7 +142,7 @@ const goods = [
     "Butter Ghee 500ml",
     "Bearing 6203",
   ],
-  ...["Eraser", "Eraser Box 20", "Brush 8", "Oil 20W40 1 L"],
+  ...["Eraser", "Eraser Box 20", "Brush No 8", "Oil 20W40 1 L"],
   ...["Sugar", "Sugar 10kg", "Ghee 1/2 kg", "Tyre 90/100-17", "Tube 90/100-17", "Chappal 6", "Chappal 7", "Gold Ring"],
 ].map((name, place) => ({ id: place + 1, name, code: String(8_901_234_500 + place), type: "goods" }));
 const people = [
@@ -198,7 +198,7 @@ test.each([
   ["oil 20 l", "", null],
   ["6203", "Bearing 6203", null],
   ["eraser 2", null, null],
-  ["brush 8 no", "Brush 8", "Brush 8"],
+  ["brush 8 no", "Brush No 8", "Brush No 8"],
   ["/", null, null],
 ])("Enter behind %j takes %j on a bill, and %j at the counter", (typed, onBill, atCounter) => {
   expect([places.form(goods)(typed), places.keyboard(goods)(typed)]).toEqual([onBill, atCounter]);

@@ -1,5 +1,12 @@
-import { isAlone, type Match, type Searchable, searchKey, type Taken } from "#ui/core/kit/fields/matching.ts";
-import { type Figure, Name } from "#ui/core/kit/fields/names.ts";
+import {
+  isAlone,
+  type Match,
+  readTyped,
+  type Searchable,
+  searchKey,
+  type Taken,
+} from "#ui/core/kit/fields/matching.ts";
+import type { Figure, Name } from "#ui/core/kit/fields/names.ts";
 import { shareUnit, WHOLE } from "#ui/core/kit/fields/sizes.ts";
 
 /** Six digits, or letters among the digits of a long word: 4502411 or R58N30ABCD, but neither 20000mAh nor 1920x1080. */
@@ -56,7 +63,7 @@ function holdsQuantity(known: readonly Match<Searchable>[], typed: Name): boolea
 export function takeItem(matches: readonly Match<Searchable>[], typed: string): Taken {
   const [best, other] = matches;
   const known = matches.filter(({ surplus }) => surplus);
-  const read = new Name(searchKey(typed).trim());
+  const read = readTyped(typed);
   const isOther = (one: Match<Searchable>) => isOfOtherSize(one) || (!one.surplus?.unit && isLoose(one, read));
   const isMeant = best?.verdict === "perhaps" && other?.verdict !== "perhaps" && !known.some(isOther);
   // Of a bearing, people type the number alone.
