@@ -439,9 +439,9 @@ test("memberships come with a first bill, and an old one resumes in today's cycl
       `2,${start},Anil,9000000011,Kavi,,07,600,,,yes`,
       `02,${start},Anil,9000000011,Kavi,,07,600,,,yes`,
       `4,${start},Anil,9000000011,Kavi,,7,600,,,`,
-      `5,${start},Shaik Imran,9000000013,,,,600,,,`,
-      `6,${start},Shaik Salma,9000000013,,,,600,,,`,
-      `7,${start},Shaik Ahmed Imran,9000000013,,,,600,,,`,
+      `5,${start},Syed Imran,9000000013,,,,600,,,`,
+      `6,${start},Syed Saeed,9000000013,,,,600,,,`,
+      `7,${start},Syed Ahmed Imran,9000000013,,,,600,,,`,
     ),
   );
   expect(second.failures).toEqual({ 1: like("has a payment"), 3: like("This is 2 in") });
@@ -464,8 +464,8 @@ test("memberships come with a first bill, and an old one resumes in today's cycl
   expect((await stored("members")).slice(1)).toMatchObject([
     { member_name: "Anil", member_id: like("MBR/CS") },
     { member_name: "Kavi", mobile: "9000000011" },
-    { member_name: "Shaik Imran", mobile: "9000000013" },
-    { member_name: "Shaik Salma", mobile: "9000000013" },
+    { member_name: "Syed Imran", mobile: "9000000013" },
+    { member_name: "Syed Saeed", mobile: "9000000013" },
   ]);
   await expectBooksToAgree(terminal);
 });

@@ -7,9 +7,9 @@ function givenNameOf(name: string | null | undefined): string {
   return vowels.replace(/(?<=.)[aeiouhy](?=.)/g, "").replace(/(.)\1+/g, "$1");
 }
 
-/** Whether two names are of relatives, such as Shaik Imran and Shaik Salma. Each then has a word that the other lacks. */
+/** Whether two names are of relatives who share the first one, such as Shaik Imran and Shaik Salma: each lacks a word of the other. */
 export function areRelatives(one: string, other: string): boolean {
-  const wordsOf = (name: string) => matchKey(name).match(/[\p{L}\p{M}]{2,}/gu) ?? [];
+  const wordsOf = (name: string) => (matchKey(name).match(/[\p{L}\p{M}]{2,}/gu) ?? []).slice(1);
   const hasOwnWord = (name: string, others: string) =>
     wordsOf(name).some((word) => !wordsOf(others).some((held) => isLikeName(word, held)));
   return hasOwnWord(one, other) && hasOwnWord(other, one);
