@@ -182,6 +182,7 @@ test("a text that named no goods stays with the bill until those are named that 
     "2 redmi 13",
     "1 redmi 13",
     "12 gel pen black",
+    "1 gel pen black",
   ];
   expect(activeTab(ringUp(openCounter("touch"), [...typed, ...others], rules)).missed).toEqual([
     "pipe 1",
@@ -189,6 +190,7 @@ test("a text that named no goods stays with the bill until those are named that 
     "redim 13 6/128",
     "2 redmi 13",
     "12 gel pen black",
+    "1 gel pen black",
   ]);
 });
 
