@@ -494,7 +494,7 @@ test("letters and names choose what they name alone, and Enter opens the list of
   await test.step("a payment of one of two people", async () => {
     await openScreen(page, "/voucher/payment_in/create");
     await partyField(page).focus();
-    await typeBlindly(page, "ravi kumar[Enter]500");
+    await typeBlindly(page, "/[Enter]ravi kumar[Enter]500");
     await press(page, "Save");
     await expect(page.getByText("Please choose from the list").first()).toBeVisible();
     await expect(options).toContainText(["9840000001", "9840000002"]);

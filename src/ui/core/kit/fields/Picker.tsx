@@ -204,9 +204,9 @@ export function Picker<Option>(props: PickerProps<Option>) {
     if (chord === "Enter" && place === -1 && kind.isPerson && taken === "nothing") {
       event.preventDefault();
       // Whoever does not look types the goods next. Once the name was refused, its list stays for the choice.
-      const isRead = isLeft || typed?.isCorrection;
-      if (!isRead && moveOn) moveOn();
-      else if (isRead || !leadOn(field)) field.setSelectionRange(text.length, text.length);
+      const leadsOn = matches.length > 0 && !isLeft && !typed?.isCorrection;
+      if (leadsOn && moveOn) moveOn();
+      else if (!leadsOn || !leadOn(field)) field.setSelectionRange(text.length, text.length);
     }
     if (chord === "Enter" && place !== -1 && isInForm(field)) {
       event.preventDefault();
