@@ -66,9 +66,6 @@ interface TypedWord {
 
 const beginning = (word: string) => new RegExp(`(?<![${LETTER}])${[...word].join("[ .'-]*")}`);
 
-const longerThan = (word: string, others: readonly string[]) =>
-  others.filter((other) => other.startsWith(word)).map(beginning);
-
 function toTypedWords({ text: typed, words }: Name): TypedWord[] {
   return words.map((text, place) => {
     // It may go on from the last word, or from all initials, unless a figure stands between them.
@@ -78,7 +75,7 @@ function toTypedWords({ text: typed, words }: Name): TypedWord[] {
       text,
       apart: beginning(text),
       carried: place > 0 && carried.test(typed) ? carried : undefined,
-      longer: longerThan(text, words.toSpliced(place, 1)),
+      longer: words.filter((word, at) => at !== place && word.startsWith(text)).map(beginning),
     };
   });
 }
@@ -96,11 +93,8 @@ function fitOfText(word: string, text: string, goesOn = isLetter): number {
   return fit;
 }
 
-/** What a name has besides these words. */
-const without = (words: readonly RegExp[], text: string) => words.reduce((rest, word) => rest.replace(word, " "), text);
-
 function fitOfWord({ text, apart, carried, longer }: TypedWord, { name, codes }: Searchable, isAlone: boolean): number {
-  const own = without(longer, name.text);
+  const own = longer.reduce((rest, word) => rest.replace(word, " "), name.text);
   const fit = fitOfText(text, own);
   if (fit === WHOLE) return fit;
   if (codes.some((code) => fitOfText(text, code) === WHOLE)) return CODED;
@@ -128,9 +122,9 @@ export function judgeBy(typed: string): (entry: Searchable) => Fit | null {
   const key = searchKey(typed).trim();
   if (!isName(key)) return () => null;
   const { text } = new Name(key);
-  const read = readTyped(key);
-  const { figures, words: texts } = read;
-  const words = toTypedWords(read);
+  const typedName = readTyped(key);
+  const { figures, words: texts } = typedName;
+  const words = toTypedWords(typedName);
   const letters = texts.join("");
   const isFigure = /^\d*\.?\d*$/.test(key);
 
