@@ -56,10 +56,12 @@ function memberIdFor(books: Books, cells: Cells<"membership">, party: PartyRow |
   const { db } = books;
   const listed = cells.party_name.trim();
   const isParty = party?.name && isLikeName(party.name, listed) && !areRelatives(party.name, listed);
-  const member_name = filledIn(cells.member_name) || (isParty ? party.name : listed);
+  const given = filledIn(cells.member_name);
+  const member_name = given || (isParty ? party.name : listed);
   const mobile = cells.member_phone.trim() || cells.party_phone;
-  const isMeant = (member: MemberRow) => matchKey(member.member_name) === matchKey(member_name);
-  const stored = matching<MemberRow>(db, "memberMobile", mobile).find(isMeant);
+  const known = matching<MemberRow>(db, "memberMobile", mobile);
+  const findNamed = (name: string) => known.find((member) => matchKey(member.member_name) === matchKey(name));
+  const stored = findNamed(given || listed) ?? findNamed(member_name);
   if (stored) return stored.id;
 
   const number = filledIn(cells.member_id);
