@@ -81,11 +81,12 @@ export function placeFigures(typed: readonly Figure[], own: readonly Figure[], n
   return apart.surplus.length < placed.surplus.length ? apart : placed;
 }
 
-/** "telma 4" may be Telma 40. But 6 is not 63, 100 not 1000, and 1 not 10 kg. */
+/** "telma 4" may be Telma 40. But 6 is not 63, 100 not 1000, 1 not 10 kg, and "1 no" not No 10. */
 export const lacksZeros = (typed: Figure, own: Figure) =>
   !typed.unit &&
   !own.unit &&
   !typed.isAheadGlued &&
+  typed.behind !== "no" &&
   /[1-9]$/.test(typed.digits) &&
   own.digits.startsWith(typed.digits) &&
   /^0+$/.test(own.digits.slice(typed.digits.length));
