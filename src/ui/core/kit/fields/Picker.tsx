@@ -25,7 +25,7 @@ import {
 } from "./matching.ts";
 import { openAtEnter } from "./openAtEnter.ts";
 import classes from "./Picker.module.css";
-import { refusing, shownError } from "./refusal.ts";
+import { refusing, shownError, wasRefused } from "./refusal.ts";
 import { selectFigure, selectWhole } from "./selectFigure.ts";
 
 const MOST_SHOWN = 40;
@@ -76,8 +76,6 @@ interface Typed {
   leftOver?: string;
   /** Escape was pressed where nothing had been chosen. The text then goes when the field is left. */
   isGivenUp?: boolean;
-  /** It takes the place of a text that was refused. */
-  isCorrection?: boolean;
 }
 
 type Entry<Option> = Searchable & { option: Option; index: number };
@@ -203,8 +201,8 @@ export function Picker<Option>(props: PickerProps<Option>) {
     if (!isOpen && openAtEnter(event)) return;
     if (chord === "Enter" && place === -1 && kind.isPerson && taken === "nothing") {
       event.preventDefault();
-      // Whoever does not look types the goods next. Once the name was refused, its list stays for the choice.
-      const leadsOn = matches.length > 0 && !isLeft && !typed?.isCorrection;
+      // Whoever does not look types the goods next. Once a save has refused the name, its list stays for the choice.
+      const leadsOn = matches.length > 0 && !wasRefused(field);
       if (leadsOn && moveOn) moveOn();
       else if (!leadsOn || !leadOn(field)) field.setSelectionRange(text.length, text.length);
     }
@@ -246,7 +244,7 @@ export function Picker<Option>(props: PickerProps<Option>) {
           id={id}
           value={text}
           onChange={(event) => {
-            setTyped({ text: event.currentTarget.value, isCorrection: isLeft || typed?.isCorrection });
+            setTyped({ text: event.currentTarget.value });
             combobox.openDropdown();
           }}
           onKeyDown={answerKey}

@@ -34,6 +34,11 @@ export function enterFault(form?: ParentNode | null): void {
 const MISSING = ":is(:placeholder-shown, [value='--'])";
 const REST_OF_TIME = `.mantine-TimePicker-fieldsGroup:has(> input:not(${MISSING})) > input${MISSING}`;
 
+let refused: Element | undefined;
+
+/** Whether the last save has led back to a field. */
+export const wasRefused = (field: Element) => field === refused;
+
 /** Throws what a field of the form refuses: without its text, something else than what is on show would be saved. */
 export function requireTakenTexts(form?: ParentNode | null): void {
   const fields = (form ?? document).querySelectorAll<HTMLInputElement>(
@@ -41,6 +46,7 @@ export function requireTakenTexts(form?: ParentNode | null): void {
   );
   // Likewise the browser's own time field.
   const field = [...fields].find((one) => one.dataset.refused || one.validity.badInput || one.matches(REST_OF_TIME));
+  refused = field;
   if (!field) return;
   // A form that is drawn as busy on the way takes it off the field.
   const fault = field.dataset.refused ?? translate("Please enter a valid time");
