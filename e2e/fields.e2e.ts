@@ -514,7 +514,10 @@ test("letters and names choose what they name alone, and Enter opens the list of
   await test.step("a bill for one of them", async () => {
     const form = new VoucherForm(page);
     await form.open("sales_invoice");
-    await typeBlindly(page, "ravi[Enter][Shift+Tab][Enter]Gift[Enter][Tab]90[Enter]Lamp[Enter][Tab]10[Enter][Alt+Enter]");
+    await typeBlindly(
+      page,
+      "ravi[Enter][Shift+Tab][Enter]Gift[Enter][Tab]90[Enter]Lamp[Enter][Tab]10[Enter][Alt+Enter]",
+    );
     await expect(options).toContainText(["9840000001", "9840000002"]);
     // The goods are there, and Enter no longer leads to them.
     await typeBlindly(page, "[Enter][ArrowDown][ArrowDown][Enter]");

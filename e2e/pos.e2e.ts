@@ -171,7 +171,7 @@ test("whoever types without a look at the screen bills what was meant", async ({
   await test.step("a customer whom nobody knows", async () => {
     await typeBlindly(page, "[F2]9000011111[Enter]neem[Enter][F5][Control+Enter]");
     await expect(counter.toast("Please choose from the list")).toBeVisible();
-    await typeBlindly(page, "Asha[Enter]carry[Enter][Control+Enter]");
+    await typeBlindly(page, "[Enter][ArrowDown][Enter]Asha[Enter]carry[Enter][Control+Enter]");
     await expect(counter.printDialog).toBeVisible();
     expect(await storedNow()).toBe("Neem soap 1, Carry bag 1: paid");
   });

@@ -1,6 +1,6 @@
 import { Box } from "@mantine/core";
 import { enterField } from "#ui/core/kit/fields/leadOn.ts";
-import { isName } from "#ui/core/kit/fields/matching.ts";
+import { wasRefused } from "#ui/core/kit/fields/refusal.ts";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import type { AppThunk } from "#ui/core/store/store.ts";
 import { translate } from "#ui/i18n/index.ts";
@@ -21,12 +21,6 @@ export const askForCustomer =
     search?.click();
   };
 
-/** Also from a text that names nobody, which the save then refuses. Goods that are typed next must not go there. */
-function goOn() {
-  if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
-  focusProductSearch();
-}
-
 /** Changes the bill's customer. It closes on a choice, and when it is left without a text that it refuses. */
 export function CustomerPicker() {
   const dispatch = useAppDispatch();
@@ -36,10 +30,11 @@ export function CustomerPicker() {
       flex={1}
       maw={360}
       onBlur={({ target }) => target.dataset.refused || close()}
-      onKeyDown={({ key, target, defaultPrevented }) => {
-        // A name that was refused keeps its list.
-        const isKept = defaultPrevented && target instanceof HTMLInputElement && isName(target.value);
-        if (key === "Enter" && !isKept) goOn();
+      onKeyDown={({ key, target }) => {
+        // Also from a text that names nobody. Goods that are typed next must not go there, until the save has refused it.
+        if (key !== "Enter" || !(target instanceof HTMLElement) || wasRefused(target)) return;
+        target.blur();
+        focusProductSearch();
       }}
     >
       <PartyPicker
@@ -48,7 +43,6 @@ export function CustomerPicker() {
         aria-label={translate("Search customer")}
         placeholder={translate("Search customer")}
         value={null}
-        moveOn={goOn}
         onChange={(party) => {
           if (party) dispatch(chooseParty(party.id));
           close();
