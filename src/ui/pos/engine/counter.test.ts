@@ -167,28 +167,28 @@ test("a text that named no goods stays with the bill until those are named that 
   expect(activeTab(ringUp(counter, [listedSince], rules)).missed).toEqual(["sopa"]);
 
   // Those of another size, or another kind, are other goods.
-  const others = ["Pipe 2 inch", "Amul ghee 500 ml", "Redmi 13", "Gel pen blue"].map((product_name) => ({
+  const others = ["Pipe 2 inch", "Cow ghee 500 ml", "Mobile 13", "Gel pen blue"].map((product_name) => ({
     product_name,
     item_price: 10,
   }));
   const typed = [
     "pipe 1",
     "pipe 2in",
-    "amul butter 500 gm",
-    "amul ghe 500 gm",
-    "redim 13 6/128",
-    "redim 13 864512345678901",
-    "redmi 13 864512345678901",
-    "2 redmi 13",
-    "1 redmi 13",
+    "cow butter 500 gm",
+    "cow ghe 500 gm",
+    "moblie 13 6/128",
+    "moblie 13 864512345678901",
+    "mobile 13 864512345678901",
+    "2 mobile 13",
+    "1 mobile 13",
     "12 gel pen black",
     "1 gel pen black",
   ];
   expect(activeTab(ringUp(openCounter("touch"), [...typed, ...others], rules)).missed).toEqual([
     "pipe 1",
-    "amul butter 500 gm",
-    "redim 13 6/128",
-    "2 redmi 13",
+    "cow butter 500 gm",
+    "moblie 13 6/128",
+    "2 mobile 13",
     "12 gel pen black",
     "1 gel pen black",
   ]);

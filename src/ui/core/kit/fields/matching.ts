@@ -56,9 +56,9 @@ const NAME = -1;
 
 interface TypedWord {
   text: string;
-  /** Finds "thumsup" in "Thums Up". */
+  /** Finds "toothbrush" in "Tooth Brush". */
   apart: RegExp;
-  /** Finds the end of "krishna moorthy" in "Krishnamoorthy", and of "p v r" in "PVR". */
+  /** Finds the end of "krishna moorthy" in "Krishnamoorthy", and of "s k t" in "SKT". */
   carried: RegExp | undefined;
   /** Find the words that begin with this one. The p of "pant p" is not that of the pant. */
   longer: readonly RegExp[];

@@ -81,7 +81,7 @@ export function placeFigures(typed: readonly Figure[], own: readonly Figure[], n
   return apart.surplus.length < placed.surplus.length ? apart : placed;
 }
 
-/** "telma 4" may be Telma 40. But 6 is not 63, 100 not 1000, 1 not 10 kg, and "1 no" not No 10. */
+/** "tablet 4" may be Tablet 40. But 6 is not 63, 100 not 1000, 1 not 10 kg, and "1 no" not No 10. */
 export const lacksZeros = (typed: Figure, own: Figure) =>
   !typed.unit &&
   !own.unit &&

@@ -52,11 +52,11 @@ test.each([
   ["RICE5", ["basmati", "rice5 bran"]],
   ["Rice", ["rice5 bran", "brown rice"]],
   ["b1 ri", ["brown rice"]],
-  ["parle 10", ["parle g 10"]],
+  ["mithi 10", ["mithi g 10"]],
   ["sandal l", ["brown sandal (l)", "sandal large"]],
   ["chappal m", ["chappal", "chappal mens"]],
   ["chappal s", []],
-  ["10", ["parle g 10", "parle g 5"]],
+  ["10", ["mithi g 10", "mithi g 5"]],
   ["oil 2", ["oil 2l", "oil 1l"]],
   ["apex २", ["apex 2 l", "apex 20 l"]],
   ["elbow 1", ["brass elbow 1"]],
@@ -69,8 +69,8 @@ test.each([
   ["501", ["501 soap", "5012 tea"]],
 ])("what is typed finds whole words before parts of them, and names before codes: %s", (typed, expected) => {
   const goods = [
-    ["parle g 5", "8901063010"],
-    ["parle g 10", "89"],
+    ["mithi g 5", "8901063010"],
+    ["mithi g 10", "89"],
     ["5012 tea", "t1"],
     ["501 soap", "t2"],
     ["brown rice", "b1"],
@@ -136,8 +136,8 @@ const goods = [
   ...[
     "Shirt 40 White",
     "Shirt 40 Blue",
-    "Pan 40 Tab",
-    "Pantop 40 Tab",
+    "Tin 40 Top",
+    "Tintop 40 Top",
     "Butter 500g",
     "Butter Ghee 500ml",
     "Bearing 6203",
@@ -154,7 +154,7 @@ const people = [
   "Priya",
   "Priya S",
   "Kumar Stores",
-  "PVR Stores",
+  "SKT Stores",
 ].map((name, id) => ({ id, name, phone_number: String(9_840_000_001 + id) }));
 
 /** What Enter takes on a bill and at the keyboard counter: the name of goods, "" for new ones, or null for nothing. */
@@ -193,7 +193,7 @@ test.each([
   ["old ring", "", null],
   ["shirt 40 b", "Shirt 40 Blue", "Shirt 40 Blue"],
   ["shirt 40 w", "Shirt 40 White", "Shirt 40 White"],
-  ["pan 40 t", "Pan 40 Tab", "Pan 40 Tab"],
+  ["tin 40 t", "Tin 40 Top", "Tin 40 Top"],
   ["but 500 g", "Butter 500g", "Butter 500g"],
   ["oil 20 l", "", null],
   ["6203", "Bearing 6203", null],
@@ -213,5 +213,5 @@ test.each([
   ["9840000006", "Priya"],
   ["priya 5", null],
   ["k. kumar stores", null],
-  ["p.v.r. stores", "PVR Stores"],
+  ["s.k.t. stores", "SKT Stores"],
 ])("of people, %j names %j", (typed, expected) => expect(places.party(people)(typed)).toBe(expected));
