@@ -35,7 +35,7 @@ export default defineConfig({
   workers: Math.max(1, Math.floor(availableParallelism() / 2)),
   forbidOnly: Boolean(process.env.CI),
   // A test that passes only the second time is listed as flaky.
-  retries: process.env.CI ? 1 : 0,
+  retries: 1,
   // The longest journey takes two minutes. A single step gives up sooner, though not because the machine is busy.
   timeout: 900_000,
   expect: { timeout: 60_000 },

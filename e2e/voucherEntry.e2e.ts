@@ -64,7 +64,7 @@ test("a day's billing without the server arrives once when it is back", async ({
 
     // A quick hand asks for the next bill while the saved one is still on the screen.
     const saved = await form.number.inputValue();
-    await keyboard.press("Alt+Enter");
+    await form.pressSave();
     await page.getByText("Sales Created Successfully").waitFor({ state: "attached" });
     await keyboard.press("Alt+S");
     await expect(form.number.and(page.locator(`[value="${saved}"]`))).toHaveCount(0);
