@@ -144,6 +144,7 @@ const goods = [
   ],
   ...["Eraser", "Eraser Box 20", "Brush No 8", "Oil 20W40 1 L"],
   ...["Sugar", "Sugar 10kg", "Ghee 1/2 kg", "Tyre 90/100-17", "Tube 90/100-17", "Chappal 6", "Chappal 7", "Gold Ring"],
+  "Tank 1500L",
 ].map((name, place) => ({ id: place + 1, name, code: String(8_901_234_500 + place), type: "goods" }));
 const people = [
   "A. Selvam",
@@ -197,6 +198,7 @@ test.each([
   ["but 500 g", "Butter 500g", "Butter 500g"],
   ["oil 20 l", "", null],
   ["6203", "Bearing 6203", null],
+  ["1500", null, null],
   ["eraser 2", null, null],
   ["brush 8 no", "Brush No 8", "Brush No 8"],
   ["/", null, null],

@@ -66,8 +66,8 @@ export function takeItem(matches: readonly Match<Searchable>[], typed: string): 
   const read = readTyped(typed);
   const isOther = (one: Match<Searchable>) => isOfOtherSize(one) || (!one.surplus?.unit && isLoose(one, read));
   const isMeant = best?.verdict === "perhaps" && other?.verdict !== "perhaps" && !known.some(isOther);
-  // Of a bearing, people type the number alone.
-  const isNumber = /^\d{4,}$/.test(read.text) && best?.fit === WHOLE && isAlone(matches);
+  // Of a bearing, people type the number alone. But 1000 may be an amount that was typed too early.
+  const isNumber = /^\d{4,}(?<![05]00)$/.test(read.text) && best?.fit === WHOLE && isAlone(matches);
   if (best?.verdict === "named" || isMeant || isNumber) return "first";
   return holdsQuantity(known, read) ? "nothing" : "new";
 }
