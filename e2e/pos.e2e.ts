@@ -174,6 +174,17 @@ test("whoever types without a look at the screen bills what was meant", async ({
     await typeBlindly(page, "[Enter][ArrowDown][Enter]Asha[Enter]carry[Enter][Control+Enter]");
     await expect(counter.printDialog).toBeVisible();
     expect(await storedNow()).toBe("Neem soap 1, Carry bag 1: paid");
+
+    await typeBlindly(page, "[F2]9000011111[Enter]neem[Enter][F5][Control+Enter]");
+    await expect(page.getByRole("combobox", { name: "Search customer" })).toBeFocused();
+    await typeBlindly(page, "[Delete][Enter]carry[Enter][F2]ash[Control+n]assam[Enter][F5][Control+Enter]");
+    await expect(counter.printDialog).toBeVisible();
+    expect(await storedNow()).toBe("Assam tea 1: paid");
+    await typeBlindly(page, "[Control+ArrowLeft][Control+Enter]");
+    await expect(page.getByRole("dialog")).toContainText(/Not on the bill\s*ash\s*Cancel/);
+    await press(page, "Save anyway");
+    await expect(counter.printDialog).toBeVisible();
+    expect(await storedNow()).toBe("Neem soap 1, Carry bag 1: paid");
   });
 
   await test.step("a payment that was forgotten", async () => {

@@ -141,10 +141,10 @@ export const changeTabs =
 
 /** For what hides fields of the bill: a text that one of them refuses would go with it, and count for nothing. */
 export const keepingTexts =
-  (hide: AppThunk<unknown>): AppThunk =>
+  (hide: AppThunk<unknown>, kept?: Element | null): AppThunk =>
   (dispatch) => {
     try {
-      requireTakenTexts(document.querySelector("[role=dialog]"));
+      requireTakenTexts(document.querySelector("[role=dialog]"), kept);
       dispatch(hide);
     } catch (error) {
       notify.error(errorMessage(error));

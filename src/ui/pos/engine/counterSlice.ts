@@ -14,6 +14,8 @@ export interface PosBillTab {
   namedKey?: number | null;
   /** What was typed, but named no goods. The save asks about it. */
   missed: string[];
+  /** Typed for its customer, but nobody was chosen before the next bill began. The save asks about it too. */
+  halfName: string;
 }
 
 /** The amount received, while it is typed. Without a text, the bill's own stands there, and gives way to the first digit. */

@@ -26,11 +26,12 @@ const confirmWithout =
   ({ id, bill, ...tab }: PosBillTab): AppThunk<Promise<boolean>> =>
   async (dispatch) => {
     const missed = tab.missed.filter((text) => !bill.lines.some((line) => isBilled(text, line)));
+    if (tab.halfName) missed.push(tab.halfName);
     if (missed.length === 0) return true;
     // What was typed is not translated.
     const message = [missed.join(", ")];
     const isMeant = await confirm({ title: "Not on the bill", message, confirmLabel: "Save anyway", danger: true });
-    if (isMeant) dispatch(update((counter) => changeTab(counter, id, (tab) => ({ ...tab, missed: [] }))));
+    if (isMeant) dispatch(update((counter) => changeTab(counter, id, (tab) => ({ ...tab, missed: [], halfName: "" }))));
     return isMeant;
   };
 

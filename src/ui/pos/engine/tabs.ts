@@ -9,7 +9,7 @@ export const maxOpenBills = 9;
 function freshTab(screen: CounterScreen, id: string = crypto.randomUUID()): PosBillTab {
   const orderDiscount = screen === "touch" ? nextDiscount() : null;
   const bill = { ...newBill("sales_invoice"), party: walkInParty, orderDiscount, isFromCounter: true };
-  return { id, bill, allowPriceEdit: false, missed: [] };
+  return { id, bill, allowPriceEdit: false, missed: [], halfName: "" };
 }
 
 export function openCounter(screen: CounterScreen): Counter {
@@ -44,8 +44,8 @@ function activate(counter: Counter, tabs: PosBillTab[], id: string): Counter {
 }
 
 /** Money alone begins nothing but a quick bill. */
-const isStarted = ({ bill, missed }: PosBillTab) =>
-  hasContent(bill) || (bill.payment.amount > 0 && !bill.payment.isAhead) || missed.length > 0;
+const isStarted = ({ bill, missed, halfName }: PosBillTab) =>
+  hasContent(bill) || (bill.payment.amount > 0 && !bill.payment.isAhead) || missed.length > 0 || halfName !== "";
 
 /**
  * The new bill stands right after the active one, so that one step leads back there. It takes the place and number of an

@@ -6,10 +6,11 @@ import { onceEvenIfSlow } from "#ui/core/kit/buttons.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { billTotals } from "#ui/vouchers/index.ts";
-import { changeTabs, keepingTexts, openTab } from "../engine/actions.ts";
+import { changeTabs, keepingTexts } from "../engine/actions.ts";
 import type { Counter, PosBillTab } from "../engine/counterSlice.ts";
 import { closeTab, switchToTab } from "../engine/tabs.ts";
 import { billFacts } from "../panel/billFacts.ts";
+import { openNext } from "../panel/CustomerPicker.tsx";
 import classes from "./keyboard.module.css";
 
 const BillTab = memo(function BillTab({ tab: { id, bill } }: { tab: PosBillTab }) {
@@ -53,7 +54,7 @@ export function PosBillTabs({ counter: { tabs, activeTabId, saving } }: { counte
       <ActionIcon
         aria-label={translate("Open new bill tab")}
         disabled={saving !== null}
-        onClick={() => dispatch(keepingTexts(openTab()))}
+        onClick={() => dispatch(openNext())}
       >
         <IconPlus size={16} />
       </ActionIcon>

@@ -1,18 +1,10 @@
 import { notify } from "#ui/core/kit/notify.tsx";
 import { useAppDispatch } from "#ui/core/store/hooks.ts";
-import {
-  changeTabs,
-  editBill,
-  editCounter,
-  editPayment,
-  keepingTexts,
-  openTab,
-  showPartyPicker,
-} from "../engine/actions.ts";
+import { changeTabs, editBill, editCounter, editPayment, keepingTexts, showPartyPicker } from "../engine/actions.ts";
 import type { Counter } from "../engine/counterSlice.ts";
 import { endCapture, posPaymentModes, startCapture } from "../engine/payment.ts";
 import { changeTab, closeTab, switchTabByOffset } from "../engine/tabs.ts";
-import { askForCustomer } from "../panel/CustomerPicker.tsx";
+import { askForCustomer, openNext } from "../panel/CustomerPicker.tsx";
 import { focusProductSearch } from "./focus.ts";
 import { useShortcuts } from "./useShortcuts.ts";
 
@@ -47,7 +39,7 @@ export function usePosHotkeys(
     "Ctrl+Enter": onSave,
     // While a saved bill is on show, its dialog answers this key.
     "Ctrl+P": () => notify.info("Save invoice first to preview/print."),
-    "Ctrl+N": () => dispatch(keepingTexts(openTab())),
+    "Ctrl+N": () => dispatch(openNext()),
     "Ctrl+W": () => dispatch(changeTabs((counter) => closeTab(counter, counter.activeTabId))),
     "Ctrl+ArrowLeft": moveTo(-1),
     "Ctrl+Shift+ArrowLeft": moveTo(-1),

@@ -5,21 +5,37 @@ import { useAppDispatch } from "#ui/core/store/hooks.ts";
 import type { AppThunk } from "#ui/core/store/store.ts";
 import { translate } from "#ui/i18n/index.ts";
 import { PartyPicker } from "#ui/parties/index.ts";
-import { chooseParty, showPartyPicker } from "../engine/actions.ts";
+import { chooseParty, editCounter, keepingTexts, openTab, showPartyPicker } from "../engine/actions.ts";
+import { changeTab } from "../engine/tabs.ts";
 import { focusProductSearch } from "../keys/focus.ts";
 
 const SEARCH_ID = "pos-party-picker";
+const findSearch = () => document.querySelector<HTMLInputElement>(`#${SEARCH_ID}`);
 
 /** Opens the search for the customer, or leads back to what was typed there by halves. A press on its link may also close it. */
 export const askForCustomer =
   (closesEmpty = false): AppThunk =>
   (dispatch) => {
-    const search = document.querySelector<HTMLInputElement>(`#${SEARCH_ID}`);
+    const search = findSearch();
     dispatch(showPartyPicker(!closesEmpty || search?.value !== ""));
     enterField(search);
     // The press on a link has closed its list.
     search?.click();
   };
+
+const keepHalfName = (halfName: string) =>
+  editCounter((counter) => changeTab(counter, counter.activeTabId, (tab) => ({ ...tab, halfName })));
+
+/** Opens the next customer's bill, also while this one's name is typed by halves. */
+export const openNext = (): AppThunk => (dispatch) => {
+  const search = findSearch();
+  const typed = search?.value.trim();
+  function open() {
+    if (typed) dispatch(keepHalfName(typed));
+    dispatch(openTab());
+  }
+  dispatch(keepingTexts(open, search));
+};
 
 /** Changes the bill's customer. It closes on a choice, and when it is left without a text that it refuses. */
 export function CustomerPicker() {
@@ -44,6 +60,7 @@ export function CustomerPicker() {
         placeholder={translate("Search customer")}
         value={null}
         onChange={(party) => {
+          dispatch(keepHalfName(""));
           if (party) dispatch(chooseParty(party.id));
           close();
           focusProductSearch();

@@ -36,16 +36,21 @@ const REST_OF_TIME = `.mantine-TimePicker-fieldsGroup:has(> input:not(${MISSING}
 
 let refused: Element | undefined;
 
-/** Whether the last save has led back to a field. */
-export const wasRefused = (field: Element) => field === refused;
+/** Whether the last save has led back to a field, which still refuses its text. */
+export const wasRefused = (field: HTMLElement) => field === refused && field.dataset.refused !== undefined;
 
-/** Throws what a field of the form refuses: without its text, something else than what is on show would be saved. */
-export function requireTakenTexts(form?: ParentNode | null): void {
+/**
+ * Throws what a field of the form refuses: without its text, something else than what is on show would be saved. The text of
+ * `kept` is not lost.
+ */
+export function requireTakenTexts(form?: ParentNode | null, kept?: Element | null): void {
   const fields = (form ?? document).querySelectorAll<HTMLInputElement>(
     `[data-refused], input[type=time], ${REST_OF_TIME}`,
   );
   // Likewise the browser's own time field.
-  const field = [...fields].find((one) => one.dataset.refused || one.validity.badInput || one.matches(REST_OF_TIME));
+  const field = [...fields].find(
+    (one) => one !== kept && (one.dataset.refused || one.validity.badInput || one.matches(REST_OF_TIME)),
+  );
   refused = field;
   if (!field) return;
   // A form that is drawn as busy on the way takes it off the field.
