@@ -32,7 +32,8 @@ export const openNext = (): AppThunk => (dispatch) => {
   const typed = search?.value.trim();
   function open() {
     if (typed) dispatch(keepHalfName(typed));
-    dispatch(openTab());
+    // Otherwise, the name is still in its field.
+    if (!dispatch(openTab()) && typed) dispatch(keepHalfName(""));
   }
   dispatch(keepingTexts(open, search));
 };
